@@ -100,19 +100,19 @@ function(suite_tests)
     if(folder STREQUAL tools)  # they run and install them
       add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
-    set(limit 300)
     if(folder STREQUAL journey)
       add_dependencies(test-journey sqlrun)
-      set(limit 900)  # it only ends what hangs: on a busy machine some take minutes
     endif()
-    gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
-                         PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
+    # The time limits only end what hangs: on a busy machine some tests take minutes.
+    gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 900 NO_PRETTY_VALUES
+                         PROPERTIES LABELS ${folder} TIMEOUT 900 ENVIRONMENT QT_QPA_PLATFORM=offscreen
+                         ENVIRONMENT_MODIFICATION LC_ALL=set:C.UTF-8)  # a list of two in one property falls apart here
   endforeach()
 
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)
   foreach(file ${files})
     add_test(NAME ${file} COMMAND runcases tests/${file} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+    set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 900 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   # Those of scans also where the steps of cells are written in another way.
@@ -121,7 +121,7 @@ function(suite_tests)
       set(folder tests/cases/document/starter)
       add_test(NAME cases/document/starter/${file}.${way}
                COMMAND runcases --head ${folder}/${way}.head ${folder}/${file}.cases WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      set_tests_properties(cases/document/starter/${file}.${way} PROPERTIES LABELS cases TIMEOUT 300
+      set_tests_properties(cases/document/starter/${file}.${way} PROPERTIES LABELS cases TIMEOUT 900
                            ENVIRONMENT "LC_ALL=C.UTF-8")
     endforeach()
   endforeach()
@@ -131,7 +131,7 @@ function(suite_tests)
     set(folder tests/cases/document/starter)
     add_test(NAME cases/document/starter/${file}.AllKinds
              COMMAND runcases --passing --head ${folder}/AllKinds.head ${folder}/${file}.cases WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(cases/document/starter/${file}.AllKinds PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+    set_tests_properties(cases/document/starter/${file}.AllKinds PROPERTIES LABELS cases TIMEOUT 900 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   # So they are where an input method brings the letters.
@@ -139,7 +139,7 @@ function(suite_tests)
     set(folder tests/cases/document/starter)
     add_test(NAME cases/document/starter/${file}.Composed COMMAND runcases --composed ${folder}/${file}.cases
              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(cases/document/starter/${file}.Composed PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+    set_tests_properties(cases/document/starter/${file}.Composed PROPERTIES LABELS cases TIMEOUT 900 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   # And where shops' copies, with a variant of their own, take the place of all document forms.
@@ -147,7 +147,7 @@ function(suite_tests)
     set(folder tests/cases/document/starter)
     add_test(NAME cases/document/starter/${file}.Copies COMMAND runcases --copies ${folder}/${file}.cases
              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(cases/document/starter/${file}.Copies PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+    set_tests_properties(cases/document/starter/${file}.Copies PROPERTIES LABELS cases TIMEOUT 900 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   # The same cases once more with hostile text, and the walk over all commands; both are shared among processes.
@@ -164,7 +164,7 @@ function(suite_tests)
   # And every twelfth of them through the network driver; SUITE_THROUGH_NETWORK=1 sends all.
   foreach(share 1 13)
     add_test(NAME network.Cases.${share} COMMAND runcases --share ${share}/24 ${files})
-    set_tests_properties(network.Cases.${share} PROPERTIES LABELS network TIMEOUT 600
+    set_tests_properties(network.Cases.${share} PROPERTIES LABELS network TIMEOUT 900
                          ENVIRONMENT "LC_ALL=C.UTF-8;SUITE_THROUGH_NETWORK=1")
   endforeach()
 

@@ -3,6 +3,9 @@
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/SameWords.h"
 
+#include <QRegularExpression>
+#include <QSet>
+
 namespace {
 
 // A line is one currency. The case of letters doesn't count, nor whether a keyboard is Persian or Arabic.
@@ -51,4 +54,18 @@ QStringList currenciesNamed(const QString& typed) {
         if (currencies.boolean(u"Active") && holds(stored, name)) holding << stored;
     }
     return alike.isEmpty() ? holding : alike;
+}
+
+bool nameForeignCurrency(const QStringList& titles) {
+    static const QRegularExpression word(QStringLiteral(R"((US)?\p{Sc}|\p{L}+?(?=[یي]?\b))"),
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    QSet<const QStringList*> named;
+    for (const QString& title : titles)
+        for (const QRegularExpressionMatch& match : word.globalMatch(title)) named << spellingsOf(match.captured());
+    named.remove(nullptr);
+    if (named.isEmpty()) return false;
+    for (TZyQuery foreign = companyRecords("Select ExchangeName From ExchangeBasic Where IsNull(BaseCurrency,0)=0");
+         !foreign.atEnd(); foreign.next())
+        if (named.contains(spellingsOf(foreign.text(0)))) return true;
+    return false;
 }

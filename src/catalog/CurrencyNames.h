@@ -6,3 +6,6 @@
 
 // The stored names that may be meant: the one of that name or spelling, else the active ones that hold the text.
 QStringList currenciesNamed(const QString& typed);
+
+// Whether titles of a list name one of the shop's foreign currencies, as "Price (USD)" does.
+bool nameForeignCurrency(const QStringList& titles);

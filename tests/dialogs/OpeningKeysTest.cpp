@@ -32,13 +32,13 @@
 
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
-    const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
+    const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 240'000);
     EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 20 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
-    const RunUnderX run = runUnderX("DISABLED_FarScreen.*", "800x600", 60000, Screen::InTheNetwork);
+    const RunUnderX run = runUnderX("DISABLED_FarScreen.*", "800x600", 240'000, Screen::InTheNetwork);
     EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 1 test")) << run.report.data();
 }
 

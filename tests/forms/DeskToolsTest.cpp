@@ -119,7 +119,7 @@ TEST_F(DeskTools, AReaderReadsThePrintedLabels) {
         page.save(QStringLiteral(SUITE_BUILD_DIR "/../pictures/%1.png").arg(name));
         QProcess reader;
         reader.start("zbarimg", {"--quiet", "--raw", folder.filePath("label.png")});
-        reader.waitForFinished();
+        reader.waitForFinished(-1);
         QStringList codes = QString(reader.readAllStandardOutput()).split(u'\n', Qt::SkipEmptyParts);
         codes.sort();
         return codes;

@@ -28,12 +28,14 @@
 
 namespace {
 
-// Errors are refusals. Each test reads its input undamaged first: else nothing real might have been tried.
-void tryFor(double seconds, const std::function<void(QRandomGenerator&)>& read) {
-    const int longer = qEnvironmentVariableIntValue("FUZZ_SECONDS");
+// Errors are refusals. Each test reads its input undamaged first: else nothing real might have been tried. The times
+// are counted, so that a fast machine damages it in the same ways as a slow one.
+void tryTimes(int times, const std::function<void(QRandomGenerator&)>& read) {
+    const int seconds = qEnvironmentVariableIntValue("FUZZ_SECONDS");
     QRandomGenerator random(qEnvironmentVariable("FUZZ_SEED", "31").toUInt());
     QElapsedTimer timer;
-    for (timer.start(); timer.elapsed() < 1000 * (longer > 0 ? longer : seconds);) {
+    timer.start();
+    for (int done = 0; seconds > 0 ? timer.elapsed() < 1000 * seconds : done < times; ++done) {
         try {
             read(random);
         } catch (const std::exception&) {
@@ -70,21 +72,21 @@ TEST_F(HostileFiles, Workbooks) {
     const WorkbookParts good = sampleWorkbook();
     const QByteArray file = contentOf(zipped(folder.filePath("book"), good));
     EXPECT_EQ(readForeignSheet(written(file), 1).size(), 2);
-    tryFor(1, [&](QRandomGenerator& random) {
+    tryTimes(5000, [&](QRandomGenerator& random) {
         WorkbookParts parts = good;
         QByteArray& part = parts[good.keys()[random.bounded(int(good.size()))]];
         part = mutated(part, random);
         readForeignSheet(zipped(folder.filePath("book"), parts), 1, MergedText::InEachRow);
     });
-    tryFor(0.5, [&](QRandomGenerator& random) { readForeignSheet(written(mutated(file, random)), 1); });
+    tryTimes(10'000, [&](QRandomGenerator& random) { readForeignSheet(written(mutated(file, random)), 1); });
 }
 
 // The reader of the older kind is another maker's, and may end its process: then the file is refused.
 TEST_F(HostileFiles, OlderWorkbooks) {
     const QByteArray file = oldWorkbook();
     EXPECT_EQ(readSheet(written(file), 1).value(0), QStringList({"A", "1.5"}));
-    tryFor(2, [&](QRandomGenerator& random) { readSheet(written(mutated(file, random)), 1); });
-    tryFor(0.5, [&](QRandomGenerator& random) {
+    tryTimes(100, [&](QRandomGenerator& random) { readSheet(written(mutated(file, random)), 1); });
+    tryTimes(100'000, [&](QRandomGenerator& random) {
         SheetCells cells;
         readStoredResults(mutated(file, random), 1, cells);
     });
@@ -95,7 +97,7 @@ TEST_F(HostileFiles, PlainSheets) {
         "09080800 000010000000 0000 42000200 e804 04020b00 0000 0000 0000 0300 616263"
         "03020e00 0100 0000 0000 000000000088 9340 0a000000");
     EXPECT_EQ(readPlainSheet(file).size(), 2);
-    tryFor(0.3, [&](QRandomGenerator& random) { readPlainSheet(mutated(file, random)); });
+    tryTimes(50'000, [&](QRandomGenerator& random) { readPlainSheet(mutated(file, random)); });
 }
 
 TEST_F(HostileFiles, Packages) {
@@ -106,9 +108,9 @@ TEST_F(HostileFiles, Packages) {
     zip.setPassword(packagePassword());
     const QByteArray forms = zip.read("ZYFormExport.xml"), references = zip.read("reference.txt");
     EXPECT_EQ(designsFromXml(forms).size(), 1u);
-    tryFor(1, [&](QRandomGenerator& random) { designsFromXml(mutated(forms, random)); });
-    tryFor(0.3, [&](QRandomGenerator& random) { recordsetFromXml(mutated(references, random)); });
-    tryFor(0.3, [&](QRandomGenerator& random) { readPackage(written(mutated(packed, random))); });
+    tryTimes(800, [&](QRandomGenerator& random) { designsFromXml(mutated(forms, random)); });
+    tryTimes(6000, [&](QRandomGenerator& random) { recordsetFromXml(mutated(references, random)); });
+    tryTimes(1500, [&](QRandomGenerator& random) { readPackage(written(mutated(packed, random))); });
 }
 
 TEST_F(HostileFiles, Reports) {
@@ -116,8 +118,8 @@ TEST_F(HostileFiles, Reports) {
     const QByteArray lines =
         reportTextLines(storedReportText(program.local.connection(), id.toInt())).join('\n').toUtf8();
     EXPECT_TRUE(readReportText(QString::fromUtf8(lines).split('\n')));
-    tryFor(0.5,
-           [&](QRandomGenerator& random) { readReportText(QString::fromUtf8(mutated(lines, random)).split('\n')); });
+    tryTimes(1000,
+             [&](QRandomGenerator& random) { readReportText(QString::fromUtf8(mutated(lines, random)).split('\n')); });
 }
 
 // Whole backups, and the database inside one.
@@ -132,11 +134,11 @@ TEST_F(HostileFiles, BackupsOfBooks) {
     chosen = written(packed);
     RestoreIntoScratchDatabase();
     EXPECT_TRUE(scriptState().ScriptContinue);
-    tryFor(1, [&](QRandomGenerator& random) {
+    tryTimes(1000, [&](QRandomGenerator& random) {
         written(mutated(packed, random));
         RestoreIntoScratchDatabase();
     });
-    tryFor(2, [&](QRandomGenerator& random) {
+    tryTimes(70, [&](QRandomGenerator& random) {
         const QByteArray damaged = mutated(books, random);
         ZipArchive zip(chosen, ZipArchive::Write);
         zip.addContent(damaged, "x.Tmp");
@@ -148,7 +150,7 @@ TEST_F(HostileFiles, BackupsOfBooks) {
 TEST_F(HostileFiles, MessagesAndCalls) {
     const QByteArray message = textPdus("0912", QString(60, u'a'), {})[0].hex;
     CallTexts calls;
-    tryFor(0.5, [&](QRandomGenerator& random) {
+    tryTimes(100'000, [&](QRandomGenerator& random) {
         DecodePUD(mutated(QByteArray::fromHex(message), random).toHex());
         storedMessages(mutated("+CMGL: 1,0,,30\n" + message, random).split('\n'));
         ussdText(mutated("+CUSD: 1,\"06270628\",72", random));
@@ -159,7 +161,7 @@ TEST_F(HostileFiles, MessagesAndCalls) {
 TEST_F(HostileFiles, WebAnswers) {
     const QByteArray good = WebPeer::envelope("<a><b>12<m><f>1</f></m></b></a>");
     EXPECT_EQ(readSoapAnswer(good).kind, SoapAnswer::Result);
-    tryFor(0.5, [&](QRandomGenerator& random) { readSoapAnswer(mutated(good, random)); });
+    tryTimes(150'000, [&](QRandomGenerator& random) { readSoapAnswer(mutated(good, random)); });
     const int depth = 500'000;
     const QByteArray deep = QByteArray("<f>").repeated(depth) + "1" + QByteArray("</f>").repeated(depth);
     const SoapAnswer answer = readSoapAnswer(WebPeer::envelope("<a><b><m><f>" + deep + "</f></m></b></a>"));

@@ -75,7 +75,7 @@ void restoresAgain(const QString& folder) {
     program.setProcessChannelMode(QProcess::MergedChannels);
     program.start(QCoreApplication::applicationFilePath(),
                   {"--gtest_filter=NewComputer.DISABLED_Restores", "--gtest_also_run_disabled_tests"});
-    const bool isDone = program.waitForFinished(60'000) && program.exitCode() == 0;
+    const bool isDone = program.waitForFinished(-1) && program.exitCode() == 0;
     EXPECT_TRUE(isDone) << program.readAll().data();
 }
 

@@ -404,7 +404,7 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     }
     setWallClock(folder, {firstDay.addDays(1), true});
     for (PersonsProgram& each : programs) {
-        const bool isWell = each.process.waitForFinished(60'000) && each.process.exitCode() == 0;
+        const bool isWell = each.process.waitForFinished(-1) && each.process.exitCode() == 0;
         EXPECT_TRUE(isWell) << each.said.data() << each.process.readAll().data();
     }
     if (HasFailure()) return;

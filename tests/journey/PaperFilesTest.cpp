@@ -76,7 +76,7 @@ QString inWords(qint64 amount) {
 QStringList pagesOf(const QString& file, const QString& order) {
     QProcess reader;
     reader.start("pdftotext", {order, file, "-"});
-    reader.waitForFinished();
+    reader.waitForFinished(-1);
     QStringList pages = QString::fromUtf8(reader.readAllStandardOutput()).split('\f');
     pages.removeLast();
     return pages;

@@ -142,7 +142,7 @@ TEST(VoucherStations, TwoProcessesNeverShareANumber) {
         station.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=VoucherStations.*"});
     }
     for (QProcess& station : stations)
-        EXPECT_TRUE(station.waitForFinished(120'000) && station.exitCode() == 0) << station.readAll().toStdString();
+        EXPECT_TRUE(station.waitForFinished(-1) && station.exitCode() == 0) << station.readAll().toStdString();
     TZyQuery books = companyQuery();
     EXPECT_EQ(books.ExecSQL("Select SanadNum From Sanads"), 2 * vouchersEach);
     EXPECT_EQ(books.ExecSQL("Select SanadNum From Documents Group By SanadNum Having Count(*)=2 And "

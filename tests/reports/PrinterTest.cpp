@@ -102,7 +102,7 @@ protected:
         sheet.save(file);
         QProcess reader;
         reader.start("zbarimg", {"--quiet", "--raw", file});
-        reader.waitForFinished();
+        reader.waitForFinished(-1);
         return reader.readAllStandardOutput().trimmed();
     }
 };

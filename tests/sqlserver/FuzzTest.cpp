@@ -64,42 +64,40 @@ QString mutated(std::mt19937& random) {
     return text;
 }
 
+// Counted, so that a fast machine tries the same texts as a slow one.
+void tryTexts(int times, unsigned seed, const std::function<void(const QString& text)>& read) {
+    const int seconds = qEnvironmentVariableIntValue("FUZZ_SECONDS");
+    std::mt19937 random(seed);
+    QElapsedTimer timer;
+    timer.start();
+    for (int done = 0; seconds > 0 ? timer.elapsed() < 1000 * seconds : done < times; ++done) {
+        try {
+            read(mutated(random));
+        } catch (const Error&) {
+        }
+        if (testing::Test::HasFailure()) return;
+    }
+}
+
 }  // namespace
 
 // Both ways through a text must count its literals alike, or a cached statement gets the wrong values.
 TEST(Fuzz, TextsAreReadOrRefused) {
-    std::mt19937 random(1);
-    QElapsedTimer timer;
-    timer.start();
-    const qint64 limit = std::max(1, qEnvironmentVariableIntValue("FUZZ_SECONDS")) * 1000;
-    for (int i = 0; timer.elapsed() < limit; ++i) {
-        const QString text = mutated(random);
+    tryTexts(50'000, 1, [](const QString& text) {
         Literals fast, slow;
         skeletonOf(text, fast);
-        try {
-            tokensOf(text, slow);
-            ASSERT_TRUE(std::equal(fast.begin(), fast.end(), slow.begin(), slow.end())) << text.toStdString();
-            Parser(text).parse();
-        } catch (const Error&) {
-        }
-    }
+        tokensOf(text, slow);
+        ASSERT_TRUE(std::equal(fast.begin(), fast.end(), slow.begin(), slow.end())) << text.toStdString();
+        Parser(text).parse();
+    });
 }
 
 struct FuzzServer : SqlTest {};
 
 TEST_F(FuzzServer, StatementsRunOrAreRefused) {
-    std::mt19937 random(2);
     run("create table T(i int identity(1,1) primary key,a int,b nvarchar(50),x nvarchar(9),c float) create table B(i "
         "int,y float,z nvarchar(9)) create table #M(i int)");
-    QElapsedTimer timer;
-    timer.start();
-    const qint64 limit = std::max(1, qEnvironmentVariableIntValue("FUZZ_SECONDS")) * 1000;
-    while (timer.elapsed() < limit) {
-        const QString text = mutated(random);
-        if (text.contains(u"while", Qt::CaseInsensitive)) continue;  // may run for ever
-        try {
-            run(text);
-        } catch (const Error&) {
-        }
-    }
+    tryTexts(20'000, 2, [&](const QString& text) {
+        if (!text.contains(u"while", Qt::CaseInsensitive)) run(text);  // that may run for ever
+    });
 }

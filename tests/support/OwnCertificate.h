@@ -21,7 +21,7 @@ public:
             "openssl req -x509 -newkey rsa:2048 -nodes -keyout key -out cert -days 2 -subj /CN=peer "
             "-addext subjectAltName=IP:127.0.0.1");
         QFile key(folder.filePath("key"));
-        if (!openssl.waitForFinished() || openssl.exitCode() != 0 || !key.open(QIODevice::ReadOnly))
+        if (!openssl.waitForFinished(-1) || openssl.exitCode() != 0 || !key.open(QIODevice::ReadOnly))
             throw std::runtime_error("openssl made no certificate");
         m_serving.setLocalCertificate(QSslCertificate::fromPath(folder.filePath("cert")).value(0));
         m_serving.setPrivateKey(QSslKey(&key, QSsl::Rsa));

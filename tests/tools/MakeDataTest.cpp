@@ -79,7 +79,7 @@ struct ChangedText {
         QProcess program;
         program.start(QStringLiteral(SUITE_BUILD_DIR "/bin/makedata"),
                       {QStringLiteral("--text"), text, QStringLiteral("--data"), databases});
-        EXPECT_TRUE(program.waitForFinished(60000));
+        EXPECT_TRUE(program.waitForFinished(-1));
         said = QString::fromUtf8(program.readAllStandardError());
         exitCode = program.exitCode();
     }

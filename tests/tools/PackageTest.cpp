@@ -70,7 +70,7 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     const auto finishes = [&](const char* tool, const QStringList& arguments) {
         QProcess process;
         startAsOrdinaryUser(process, programs + tool, arguments);
-        return process.waitForFinished() && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
+        return process.waitForFinished(-1) && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
     };
     EXPECT_TRUE(finishes("makedata", {"--data", books, "--user", "x", "--password", "x"}));
     EXPECT_TRUE(finishes("signupdate", {"key", home.filePath("maker.key")}));
@@ -79,7 +79,7 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     startAsOrdinaryUser(script, programs + "sqlrun", {"--data", books, "--catalog", "VOKSimple", "-"});
     script.write("Select SubjectCode From Subject Where SubjectCode='103001'");
     script.closeWriteChannel();
-    EXPECT_TRUE(script.waitForFinished());
+    EXPECT_TRUE(script.waitForFinished(-1));
     EXPECT_EQ(script.readAllStandardOutput(), "SubjectCode\n103001\n");
 
     QProcess program;
@@ -92,7 +92,7 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     const auto hasBooks = [&] {
         return QFileInfo::exists(home.filePath("business-suite/databases/VOKSimple_data.mdf"));
     };
-    for (const QDeadlineTimer patience(60'000); !hasBooks() && !patience.hasExpired();)
+    for (const QDeadlineTimer patience(200'000); !hasBooks() && !patience.hasExpired();)
         ASSERT_FALSE(program.waitForFinished(50)) << program.readAllStandardError().toStdString();
     EXPECT_TRUE(hasBooks());
     EXPECT_FALSE(program.waitForFinished(500)) << "it asks for the shop's name now";

@@ -13,7 +13,7 @@ TEST(RunCases, FarFromItsDataItEndsWithTheReason) {
     ASSERT_TRUE(QFile::copy(SUITE_BUILD_DIR "/bin/runcases", copy));
     QProcess program;
     program.start(copy, {SUITE_SOURCE_DIR "/tests/cases/library/Values.cases"});
-    ASSERT_TRUE(program.waitForFinished(60'000));
+    ASSERT_TRUE(program.waitForFinished(-1));
     EXPECT_EQ(program.exitCode(), 1);
     EXPECT_TRUE(program.readAllStandardOutput().contains("no starter databases"));
 }

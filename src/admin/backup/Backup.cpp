@@ -61,9 +61,9 @@ QString companyInName() {
 }
 
 QString backupName() {
-    const QString day = StripChar(DateToCalendarText(QDate::currentDate()), u"/");
-    QString name = session().CurrentDatabaseName + u'-' + day + u'-' +
-                   QTime::currentTime().toString(QStringLiteral("HHmmss")) + u'-' + companyInName();
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString day = StripChar(DateToCalendarText(now), u"/"), time = now.toString(QStringLiteral("HHmmss"));
+    QString name = session().CurrentDatabaseName + u'-' + day + u'-' + time + u'-' + companyInName();
     if (isSet(Marker::Sql2008)) name += QLatin1String("2008");
     static const QRegularExpression notInNames(QStringLiteral("[/\\\\:*?\"<>|\\x00-\\x1f]"));
     return name.replace(notInNames, QStringLiteral("_"));

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int answerWithinMs = 1000, momentMs = 150, listensForMs = 3000, pauseWithinAnswerMs = 60, restWithinMs = 250;
+constexpr int answerWithinMs = 1000, momentMs = 150, listensForMs = 3000, pauseWithinAnswerMs = 60;
 constexpr Phrase noWeight{u"ترازو وزنی نفرستاد (%1).", u"The scale sent no weight (%1).",
                           u"لم يرسل الميزان وزنا (%1)."};
 
@@ -58,7 +58,8 @@ ScaleState& scaleState() {
 // Collects the pieces of the scale's answer. An incomplete answer is dropped, since it may lack digits of the weight.
 QByteArray wholeAnswer(ScaleState& scale, DeviceTalk& talk, QByteArray answer) {
     const auto hasEnd = [&] { return !answer.trimmed().isEmpty() && uchar(answer.back()) <= ' '; };
-    for (QByteArray piece = answer; !piece.isEmpty() && !hasEnd(); answer += piece) piece = talk.ask({}, restWithinMs);
+    for (QByteArray piece = answer; !piece.isEmpty() && !hasEnd(); answer += piece)
+        piece = talk.ask({}, weightRestWithinMs);
     if (hasEnd()) scale.endsLines = true;
     return hasEnd() || !scale.endsLines ? answer : QByteArray();
 }

@@ -7,6 +7,7 @@
 #include "toolkit/values/Amount.h"
 
 inline const QByteArray weightRequest = QByteArrayLiteral("M\x09\x04\x07");
+inline int weightRestWithinMs = 250;  // between the pieces of an answer
 
 // In the unit of sale. A scale that was silent is waited for only a moment, until it answers again.
 Amount readScale(const QString& port);

@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/CurrencyNames.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -11,6 +12,7 @@
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"
@@ -23,6 +25,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -296,13 +299,25 @@ int DocumentWindow::untouchedFrom() const {
 RowsOfWindow DocumentWindow::rowsOfWindow() {
     RowsOfWindow rows = FormFrame::rowsOfWindow();
     const bool isOpened = rows.isStored && !typist().isSaved() && !typist().corrects,
-               isRepeated = isOpened && withCall<DocumentCall>(
-                                            [](const DocumentCall&call) { return isEntered(call, u"FactorDate"); });
+               isRepeated = isOpened && withCall<DocumentCall>([](const DocumentCall&call) {
+                                return call.header(u"FactorDate") > call.savedHeader(u"FactorDate");
+                            });
+    rows.isStored = rows.isStored && !isRepeated;  // with a later day it is the next one
     const GridTable& table = grid().table();
     for (const int row : table.dataRows())
         if (const int id = table.rowId(row);
             isRepeated && !m_state.typed.rows.contains(id) && !waitsForTyping(table, row))
             rows.repeated << id;
+    const auto header = [this](const char* field) {
+        return withCall<DocumentCall>([&](const DocumentCall& call) { return call.header(QString(field)); });
+    };
+    rows.vat = amountOrZero(header("ArzeshAfzoode"));
+    rows.moneyIn = [this, header](const QStringList& titles) {
+        const TZyColumn* currency = FormInfo.MasterColumn.ColumnByField(u"ExchangeName");
+        const bool isForeign =
+            currency && currency->Visible() && (!header("ExchangeName").isEmpty() || nameForeignCurrency(titles));
+        return isForeign ? QStringLiteral("Ex") : QString();
+    };
     return rows;
 }
 

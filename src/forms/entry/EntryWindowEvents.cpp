@@ -296,7 +296,9 @@ int EntryWindow::untouchedFrom() const {
 
 RowsOfWindow EntryWindow::rowsOfWindow() {
     RowsOfWindow rows = FormFrame::rowsOfWindow();
-    rows.isStored = state.ResidMode == FmEditMode || !grid().table().Modify;  // of a sheet, what was read or saved last
+    rows.isStored =
+        !isRepeated(state, grid().table()) &&
+        (state.ResidMode == FmEditMode || !grid().table().Modify);  // of a sheet, what was read or saved last
     rows.repeated = repeatedRows(state, grid().table());
     return rows;
 }

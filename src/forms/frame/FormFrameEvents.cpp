@@ -289,8 +289,8 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: a table isn't meant for a field that takes a code. Above empty
-// rows it isn't meant for any field, nor a line of it for one that offers choices, and behind a save no list is.
+// Whoever comes from his spreadsheet pastes at once: a table isn't meant for the field where the cursor waits. Above
+// empty rows a line of it isn't meant for one that offers choices, and behind a save no list is.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
     if (!field || !m_grid->isVisible()) return false;
@@ -298,11 +298,12 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const std::vector<QStringList> lines = readBlock(text);
     const bool isBehindSave = isBlock(text) && awaitsNextPaper();
     if (isBehindSave && beginsWithList()) return true;
-    const bool hasCells = lines.front().size() > 1, isEmpty = waitsForTyping(m_grid->table(), 1),
-               isTable = hasCells && lines.size() > 1 && (isEmpty || !roleOf(field->column()).table.isEmpty()),
-               isLine = hasCells && isEmpty && field->column().isCombo();
+    const bool hasCells = lines.front().size() > 1, isTable = hasCells && lines.size() > 1,
+               isLine = hasCells && field->column().isCombo() && waitsForTyping(m_grid->table(), 1);
     if (!isTable && !isLine && !isBehindSave) return false;
     const QScopedValueRollback corrects(m_listCorrects, isBehindSave);
+    GridTable& table = m_grid->table();
+    table.placeCursor(1, table.currentRow());  // it may have stayed at a price
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());

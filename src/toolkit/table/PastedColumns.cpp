@@ -61,7 +61,7 @@ std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringL
     const auto hasCode = [](const QStringList& texts) { return isCode(texts.front()); };
     const auto first = std::ranges::find_if_not(rows, isName), named = rows.begin() + titleLine(table, rows);
     for (const auto titles : {named, first}) {
-        if (titles == rows.begin() || titles == rows.end() || std::any_of(rows.begin(), titles, hasCode)) continue;
+        if (titles == rows.end() || std::any_of(rows.begin(), titles, hasCode)) continue;
         std::vector<QStringList> below(titles, rows.end());
         if (!haveTitles(table, columnOfFirstText(table, below), below)) continue;
         rows = std::move(below);
@@ -98,6 +98,7 @@ PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, c
         dropSums();
         return;
     }
+    m_titles = rows.front();
     m_titled = arrangedByTitles(table, rows, m_first, Targets::OnScreen, inBooks);
     m_rows = m_titled.rows;
     m_places = m_titled.places;

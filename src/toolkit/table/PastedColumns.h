@@ -5,6 +5,7 @@
 
 #include "toolkit/table/TitledList.h"
 
+#include <algorithm>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -26,8 +27,10 @@ public:
     bool areAgreed() const;  // asks the user if titles leave open which figure is which
     int firstColumn() const { return m_first; }
     const QStringList& people() const { return m_titled.people; }  // whom the lines name, though the rows take no names
-    const QStringList& leftOut() const { return m_titled.leftOut; }  // figures that have no column here
-    int likelyPlace(int across) const;                               // place before the first row is written
+    const QStringList& leftOut() const { return m_titled.leftOut; }             // figures that have no column here
+    const QStringList& titles() const { return m_titles; }                      // none: a list without them
+    int likelyPlace(int across) const;                                          // place before the first row is written
+    auto countFor(int col) const { return std::ranges::count(m_places, col); }  // how many of the list's go there
 
     // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the
     // row fills by itself, and the first figures go into a required column, else into the first amount. The list's
@@ -46,5 +49,6 @@ private:
     int m_first, m_last;
     std::vector<int> m_places;  // columns by the text's place in the line
     bool m_hasFigures = false;
+    QStringList m_titles;
     TitledList m_titled;  // empty, but for lists with titles
 };

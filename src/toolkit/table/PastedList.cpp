@@ -16,6 +16,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <map>
 #include <ranges>
 
 namespace {
@@ -48,7 +49,8 @@ public:
           m_before(window()),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields, m_before.inBooks),
-          m_places(table, m_rows, m_columns) {}
+          m_places(table, m_rows, m_columns),
+          m_currency(m_before.moneyIn(m_columns.titles())) {}
 
     Pasted write();
 
@@ -56,6 +58,7 @@ private:
     // False when the list can't go on.
     bool writeRows();
     bool writeRow(size_t line);
+    int ownColumn(int col) const;
     bool writeCell(int col, const QString& text);
     bool compareName(int col, const QString& before, const QString& name);
 
@@ -73,12 +76,13 @@ private:
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
     PastedRows m_places;
+    const QString m_currency;  // ending of its fields
     const std::weak_ptr<const void> m_life = m_table.life();
 
     int m_row = 0, m_first = 0;  // the list's first row
     bool m_isNewRow = false, m_fits = true;
-    QSet<std::pair<int, int>> m_figures;            // pasted figures by column and row
-    std::vector<std::pair<int, Amount>> m_amounts;  // the lines' own amounts, by row
+    QSet<std::pair<int, int>> m_figures;  // pasted figures by column and row
+    std::map<int, Amount> m_amounts;      // the lines' own ones by row, without discount and VAT
 };
 
 Pasted PastedList::write() {
@@ -119,9 +123,16 @@ bool PastedList::writeRow(size_t line) {
         if (!col) return false;
         const bool isName = across > 0 && isKnownText(m_table.ColumnByCol(*col));
         if (isName && !compareName(*col, texts[across - 1], texts[across])) return false;
-        if (!m_places.isFoundBy(line, *col) && !writeCell(*col, texts[across])) return false;
+        if (!m_places.isFoundBy(line, *col) && !writeCell(ownColumn(*col), texts[across])) return false;
     }
     return !m_life.expired();
+}
+
+// Prices and amounts in currency have columns of their own. A list may fill both.
+int PastedList::ownColumn(int col) const {
+    const QString field = m_table.column(m_table.RealToColumn(col)).FieldName;
+    const int own = m_table.realCol(m_table.fieldIndex(field + m_currency));
+    return own > 0 && m_columns.countFor(own) == 0 ? own : col;
 }
 
 bool PastedList::writeCell(int col, const QString& text) {
@@ -131,7 +142,10 @@ bool PastedList::writeCell(int col, const QString& text) {
     if (column->FieldName == u"Price" && !isBlank({text})) {
         const std::optional<QString> own = fittingText(*column, text);
         m_fits &= own.has_value();
-        if (own) m_amounts.emplace_back(m_row, amountOrZero(*own));
+        if (own) {
+            Amount& least = m_amounts.try_emplace(m_row, amountOrZero(*own)).first->second;
+            least = std::ranges::min(least, amountOrZero(*own), {}, magnitude);
+        }
     }
     if (column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
@@ -149,16 +163,21 @@ bool PastedList::writeCell(int col, const QString& text) {
 }
 
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
-// line: the prices follow. More than that beside a price is the amount with its VAT.
+// line: the prices follow. More than that beside a price is the amount with its VAT. Without prices only the user
+// knows whether VAT is in them.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
         u"The list has other amounts for these lines:\n%1\nTake them? The prices follow.",
         u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تؤخذ؟ ستتبعها الأسعار."},
+        vatQuestion{
+            u"این فهرست مبلغ دارد و قیمت ندارد:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» "
+            u"به آن‌ها افزوده می‌شود.",
+            u"This list has amounts and no prices:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
+            u"في هذه القائمة مبالغ بلا أسعار:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
-    const int price = m_table.fieldIndex(u"Fi"), quantity = m_table.fieldIndex(u"FCount"),
-              amount = m_table.fieldIndex(u"Price"), code = m_table.RealToColumn(m_columns.firstColumn());
-    if (price < 0) return;
+    const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
+              amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
     const auto isExpected = [&](const auto& own) {
         const Amount here = amountOrZero(m_table.cell(amount, own.first));
         const bool isPriced = m_figures.contains({price, own.first}),
@@ -169,10 +188,21 @@ void PastedList::takeOwnAmounts() {
     QStringList lines;
     for (const auto& [row, own] : m_amounts)
         lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
-    if (lines.isEmpty() || !confirmUsual(question.text().arg(shownLines(lines)))) return;
+    if (lines.isEmpty()) return;
+    const auto columnsOf = [this](QStringView field) {
+        return m_columns.countFor(m_table.realCol(m_table.fieldIndex(field)));
+    };
+    const bool isSaid = columnsOf(u"Price") > 1, arePriced = columnsOf(u"Fi") > 0;
+    static const Amount whole = amountOrZero(u"100");
+    Amount share = whole;
+    if (arePriced || m_before.vat.isZero()) {
+        if (!isSaid && !confirmUsual(question.text().arg(shownLines(lines)))) return;
+    } else if (!isSaid && confirm(vatQuestion.text().arg(shownLines(lines), m_before.vat.text()))) {
+        share = whole + m_before.vat;
+    }
     for (const auto& [row, own] : m_amounts) {
         if (!m_protocol.select(m_table.realCol(price), row)) return;
-        m_protocol.changeCell(priceOf(own, amountOrZero(m_table.cell(quantity, row))).text());
+        m_protocol.changeCell(priceOf(own * whole / share, amountOrZero(m_table.cell(quantity, row))).text());
     }
     m_protocol.select(m_columns.firstColumn(), m_first);
 }

@@ -85,7 +85,7 @@ QString PastedRows::nameOfLine(const QStringList& texts) const {
         const QString text = bareName(texts.value(key.across));
         names << m_codes.value(text, text);
     }
-    return names.join(QString()).isEmpty() ? QString() : names.join(u'\t');
+    return names.join(u'\t');
 }
 
 // Finds the rows that the lines name, and answers how many of them have the same notes. Of several rows with one name
@@ -107,6 +107,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
         rows[codes.join(u'\t')] << row;
         if (codes != names) rows[names.join(u'\t')] << row;
     }
+    for (const char* nameless : {"", "\t"}) rows.remove(nameless);  // such rows are no line's
     for (const QStringList& line : m_lines) ++lines[nameOfLine(line)];
     m_rows.assign(m_lines.size(), 0);
     QSet<int> taken;
@@ -114,7 +115,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
     for (const bool needsNotes : {true, false})
         for (size_t line = 0; line < m_lines.size(); ++line) {
             const QString name = nameOfLine(m_lines[line]);
-            const QList<int> all = m_rows[line] > 0 || name.isEmpty() ? QList<int>() : rows.value(name),
+            const QList<int> all = m_rows[line] > 0 ? QList<int>() : rows.value(name),
                              named = all.last(std::min(all.size(), lines[name]));
             const bool isRepeated = m_areGiven && all.size() == 1;
             if (m_areGiven && named != all) continue;

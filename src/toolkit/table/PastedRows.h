@@ -8,10 +8,12 @@
 #pragma once
 
 #include "toolkit/table/TitledList.h"
+#include "toolkit/values/Amount.h"
 
 #include <QHash>
 #include <QSet>
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -28,6 +30,9 @@ struct RowsOfWindow {
     // takes their place, and who has left isn't charged again. Without those that the user has typed in.
     QSet<int> repeated = {};
     CodesInBooks inBooks = noBooks;
+    Amount vat = {};  // per cent that the paper adds to its rows
+    // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
+    std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 

@@ -21,9 +21,9 @@ constexpr Phrase whichIsWhich{
     u"The titles of this list leave open which figure is which. Take them like this?",
     u"عناوين هذه القائمة لا توضح أي رقم هو أي. هل تؤخذ هكذا؟"},
     elseNothing{
-        u"با «خیر» چیزی چسبانده نمی‌شود؛ آنگاه عنوان‌های این پنجره را بالای ستون‌های فهرست بنویسید.",
-        u"After No nothing is pasted: then write the titles of this window above the columns of your list.",
-        u"عند اختيار «لا» لا يلصق شيء، فاكتب حينئذ عناوين هذه النافذة فوق أعمدة قائمتك."},
+        u"با «خیر» چیزی چسبانده نمی‌شود؛ آنگاه تنها ستون‌های لازم را، با عنوان‌های این پنجره، بچسبانید.",
+        u"After No nothing is pasted: then paste only the columns that you need, below the titles of this window.",
+        u"عند اختيار «لا» لا يلصق شيء، فألصق حينئذ الأعمدة اللازمة وحدها، تحت عناوين هذه النافذة."},
     notTaken{u"کنار گذاشته می‌شود", u"Left out", u"لا يؤخذ"};
 
 constexpr unsigned anyName = SaysItemName | SaysAccountName;
@@ -36,13 +36,7 @@ bool isDay(const QString& text) {
 
 bool holdsNames(const TZyColumn& column) {
     const unsigned says = meaningsOf(bareTitle(column.Title));
-    return (says & anyName) && !(says & SaysCode) && !column.FieldName.endsWith(u"Code");
-}
-
-// What a column of the window takes. In Persian and Arabic the title of its notes may also stand above a list's items.
-unsigned takenBy(const TZyColumn& column) {
-    const unsigned says = meaningsOf(bareTitle(column.Title)) | meaningsOf(bareTitle(column.Tag));
-    return (says & SaysNote) && !isKnownText(&column) ? says & ~anyName : says;
+    return (says & anyName) && !column.FieldName.endsWith(u"Code");
 }
 
 bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the column counts the rows, 1, 2, 3 …
@@ -51,7 +45,7 @@ bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the
         const QString number = latinDigits(texts.value(across)).trimmed();
         return number.isEmpty() || number.toInt() == ++count;
     });
-    return isCount && count > 0;
+    return isCount;
 }
 
 bool areSameTitles(const QString& one, const QString& other) {  // with all their marks
@@ -72,8 +66,8 @@ private:
         int across;
         QString shownTitle, title;
         unsigned says;
-        bool areCodes, areFigures, countsRows;  // figures: also days, and "5 pcs" in one cell
-        Holds holds;
+        bool areCodes = false, areFigures = false;  // figures: also days, and "5 pcs" in one cell
+        Holds holds = Holds::Words;
         int col = 0;
         bool isInBooks = false;
     };
@@ -146,7 +140,7 @@ void TitleReader::readTargets(GridTable& table) {
                              .index = column.index(),
                              .shownTitle = column.Title.simplified(),
                              .title = bareTitle(column.Title),
-                             .says = takenBy(column),
+                             .says = meaningsOf(bareTitle(column.Title)) | meaningsOf(bareTitle(column.Tag)),
                              .holds = isNumber          ? Holds::Amounts
                                       : column.isDate() ? Holds::Days
                                                         : Holds::Words,
@@ -178,6 +172,10 @@ void TitleReader::readGiven() {
     for (int across = 0; across < width; ++across) {
         const QString title = bareTitle(m_titles.value(across));
         const unsigned says = meaningsOf(title);
+        if ((says & SaysRowNumber) && countRows(lines, across)) {  // says nothing of its line
+            m_given.push_back({.across = across, .shownTitle = {}, .title = {}, .says = SaysOther});
+            continue;
+        }
         const bool areFigures = columnHoldsOnly(lines, across, isCount),
                    areAmounts = areFigures && !columnHoldsOnly(lines, across, isNeverAmount);
         m_given.push_back({.across = across,
@@ -186,7 +184,6 @@ void TitleReader::readGiven() {
                            .says = says,
                            .areCodes = columnHoldsOnly(lines, across, isCode),
                            .areFigures = areFigures,
-                           .countsRows = (says & SaysRowNumber) && countRows(lines, across),
                            .holds = areAmounts                              ? Holds::Amounts
                                     : columnHoldsOnly(lines, across, isDay) ? Holds::Days
                                                                             : Holds::Words});
@@ -196,13 +193,21 @@ void TitleReader::readGiven() {
 }
 
 // Takes only the last of several columns with one title: a trial balance has the turnover's debits and credits in front
-// of those of the balance.
+// of those of the balance. Where amounts are typed they are alike, too: what is due stands behind the fee and the bus.
 void TitleReader::leaveRepeated() {
+    unsigned typedAmounts = 0;
+    for (Target& target : m_targets) {
+        target.says |= SaysPaid * (target.takesFigures() && (target.says & SaysTotal));
+        typedAmounts |= target.takesFigures() * (target.says & (SaysTotal | SaysPaid));
+    }
+    const auto nameOf = [&](const Given& given) {
+        return given.says & typedAmounts ? QStringLiteral("amount") : given.title;
+    };
     QHash<QString, int> last;  // place of each title
-    for (const Given& given : m_given) last[given.title] = std::max(last.value(given.title), given.across);
+    for (const Given& given : m_given) last[nameOf(given)] = std::max(last.value(nameOf(given)), given.across);
     last.remove(QString());
     const auto isAgainBehind = [&](const Given& given) {
-        return last.value(given.title, given.across) != given.across;
+        return last.value(nameOf(given), given.across) != given.across;
     };
     m_isOpen = std::ranges::any_of(
         m_given, [&](const Given& given) { return given.holds == Holds::Amounts && isAgainBehind(given); });
@@ -220,7 +225,7 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     constexpr unsigned keys = anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount | SaysNote;
     const auto textsOf = [&](const Given& given) {
         QStringList texts;
-        const bool mayBeKeys = !given.countsRows && (given.says & ~keys) == 0;
+        const bool mayBeKeys = (given.says & ~keys) == 0;
         for (const QStringList& line : m_rows | std::views::take(tellingRows * mayBeKeys))
             texts << line.value(given.across).trimmed();
         texts.removeAll(QString());
@@ -236,9 +241,10 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     }
 }
 
+// An amount that the window works out takes all columns that say so: a line may have it before and behind a discount.
 void TitleReader::place(Given& given, Target& target) {
     given.col = target.col;
-    target.isTaken = true;
+    target.isTaken = target.isTyped || target.isKnown;
 }
 
 const TitleReader::Target* TitleReader::targetOf(const Given& given) const {
@@ -255,7 +261,7 @@ void TitleReader::placeKeys(int firstCol) {
     unsigned elsewhere = 0;  // "No." is the key, unless the window has a column of numbers besides
     for (const Target& target : m_targets | std::views::drop(1)) elsewhere |= target.says & SaysRowNumber;
     const auto rank = [&](const Given& given) {
-        if (given.countsRows || (given.says & elsewhere) || !(keys.isNeeded || given.areCodes)) return 0;
+        if ((given.says & elsewhere) || !(mayBeNames || given.areCodes)) return 0;
         const bool isSame = given.title == keys.title, saysCode = isSame || (given.says & SaysCode),
                    isFirst = given.says == 0 && given.across == 0 && firstCol == 1;
         return 16 * given.isInBooks + 8 * (saysCode && given.areCodes) + 4 * isSame + 2 * saysCode +
@@ -276,7 +282,7 @@ bool TitleReader::areAlike(const Given& given, const Target& target, Titles titl
 
 void TitleReader::placeAlike(Titles titles) {
     for (Given& given : m_given) {
-        if (given.col != 0 || given.countsRows || given.title.isEmpty()) continue;
+        if (given.col != 0 || given.title.isEmpty()) continue;
         if (titles == Titles::Related) {
             placeRelated(given);
             continue;
@@ -303,7 +309,7 @@ void TitleReader::placeRelated(Given& given) {
     if (fitting.empty()) return;
     std::ranges::stable_partition(fitting, &Target::takesFigures);
     const auto typed = std::ranges::count_if(fitting, &Target::takesFigures);
-    m_isOpen |= typed > 1 || (typed > 0 && (given.says & SaysSalePrice));
+    m_isOpen |= typed + ((given.says & SaysSalePrice) != 0) > 1;
     fitting[0]->isDoubtful = fitting[0]->takesFigures();
     place(given, *fitting[0]);
 }
@@ -316,7 +322,7 @@ void TitleReader::proposeFigures() {
     for (Given& given : m_given) {
         const Target* own = targetOf(given);
         const bool isStock = own && !own->isTyped && (given.says & SaysStock);
-        if (given.countsRows || (own && !isStock)) continue;
+        if (own && !isStock) continue;
         const auto rank = [&](const Target& target) {
             const bool isWanted = target.isNeeded || !hasNamed || given.says == 0,
                        fits =
@@ -391,7 +397,7 @@ QString TitleReader::sampleOf(const Given& given) const {  // "Discount (50)"; 0
 QStringList TitleReader::leftOut() const {
     QStringList names;
     for (const Given& given : m_given)
-        if (given.col == 0 && !given.countsRows && given.areFigures && !(given.says & knownToRows))
+        if (given.col == 0 && given.areFigures && !(given.says & knownToRows))
             names << QStringLiteral("%1: %2").arg(notTaken, sampleOf(given));
     return names;
 }

@@ -57,10 +57,18 @@ constexpr TitleWords titleWords[] = {
     {SaysSalePrice, u"sale price|sales price|selling price|retail price|list price|consumer price",
      u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
     {SaysTotal,
-     u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value|fee|fees|tuition",
+     u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value|fee|fees|tuition|"
+     u"gross amount|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
+     u"amount incl vat|amount with vat|amount including vat|total after discount|amount after discount",
      u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
-     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه",
-     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم"},
+     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه|مبلغ ناخالص|مبلغ پس از تخفیف|"
+     u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|"
+     u"جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
+     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|"
+     u"اجمالي مع الضريبة|اجمالي شامل الضريبة"},
+    {SaysPaid, u"paid|amount paid|received|amount received|deposited",
+     u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|مبلغ واریزی|دریافتی|مبلغ دریافتی",
+     u"مدفوع|مبلغ المدفوع|مقبوض|مبلغ المقبوض"},
     {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|they owe|receivable|receivables",
      u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار|طلب ما", u"مدين|رصيد مدين|عليه|لنا"},
     {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable|payables",
@@ -72,7 +80,8 @@ constexpr TitleWords titleWords[] = {
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
     {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price|credit limit",
-     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
+     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض|تخفیف|مبلغ تخفیف|"
+     u"درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
      u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
 };
 

@@ -27,7 +27,8 @@ enum TitleMeaning : unsigned {
     SaysReorderLevel = 1 << 19,
     SaysBankAccount = 1 << 20,
     SaysLastName = 1 << 21,
-    SaysOther = 1 << 22,  // a figure that is none of these, such as a discount or a weight
+    SaysPaid = 1 << 22,   // an amount where money is received or paid, but not that of a line with goods
+    SaysOther = 1 << 23,  // a figure that is none of these, such as a discount or a weight
 };
 
 QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets

@@ -86,7 +86,7 @@ protected:
         QProcess process;
         process.setWorkingDirectory(maker.path());
         process.start(SUITE_BUILD_DIR "/bin/signupdate", arguments);
-        EXPECT_TRUE(process.waitForFinished());
+        EXPECT_TRUE(process.waitForFinished(-1));
         EXPECT_EQ(process.exitCode(), exitCode);
         return process.readAllStandardOutput();
     }

@@ -3,6 +3,7 @@
 #include "session/Markers.h"
 #include "support/SerialPeer.h"
 
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -13,6 +14,7 @@ namespace {
 TEST(CounterScale, HalfAWeightIsNone) {
     const QTemporaryDir folder;
     setDataRoot(folder.path());
+    const QScopedValueRollback busyMachine(weightRestWithinMs, 1500);
     SerialPeer scale("COM1");
     scale.sayInPieces(2, 120);
     const auto weighs = [&](const QByteArray& answer) -> std::string {

@@ -20,7 +20,7 @@ QJsonArray gammu(const QString& work, const QJsonArray& input) {
     python.start("/usr/bin/python3", {SUITE_SOURCE_DIR "/tests/comm/sms/outside_codec.py", work});
     python.write(QJsonDocument(input).toJson());
     python.closeWriteChannel();
-    python.waitForFinished();
+    python.waitForFinished(-1);
     const QJsonArray output = QJsonDocument::fromJson(python.readAllStandardOutput()).array();
     if (output.size() != input.size()) throw std::runtime_error(python.readAllStandardError().toStdString());
     return output;

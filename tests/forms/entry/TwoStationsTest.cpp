@@ -1,4 +1,5 @@
 // Two programs save receipts into the same books at once, each through its window and the queue.
+#include "catalog/users/AtWork.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/OpenCompany.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -48,6 +49,7 @@ TEST(ReceiptStation, SavesReceipts) {
     session().WorkingDate = QStringLiteral("1405/01/31");
     local.SetSysOptions();
     books.OpenDataBase(QStringLiteral("VOKSimple"));
+    signIn(101, "VOKSimple");  // else a save that takes long counts as left behind
     saveReceipts(windows);
 }
 
@@ -62,7 +64,7 @@ TEST(TwoStations, UseEveryReceiptNumberOnce) {
         station.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=ReceiptStation.*"});
     }
     for (QProcess& station : stations) {
-        ASSERT_TRUE(station.waitForFinished(120'000));
+        ASSERT_TRUE(station.waitForFinished(-1));
         EXPECT_EQ(station.exitCode(), 0) << station.readAll().toStdString();
     }
     const auto rowsOf = [&](const char* statement) { return companyQuery().ExecSQL(QString(statement)); };

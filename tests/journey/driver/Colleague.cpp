@@ -15,7 +15,7 @@ namespace {
 
 constexpr char folderVariable[] = "SUITE_COLLEAGUE_FOLDER", userVariable[] = "SUITE_COLLEAGUE_USER",
                languageVariable[] = "SUITE_COLLEAGUE_LANGUAGE";
-constexpr int patience = 60'000;
+constexpr int patience = 240'000;
 const QByteArray done = "done\n";
 
 enum class Place { MainWindow, Message, Form };

@@ -68,13 +68,25 @@ public:
     }
 
 private:
+    // A signal, such as that of a program which has ended, cuts recv() and send() short.
+    static bool moves(qsizetype size, const std::function<ssize_t(qsizetype done)>& some) {
+        for (qsizetype done = 0; done < size;) {
+            const ssize_t moved = some(done);
+            if (moved <= 0) return false;
+            done += moved;
+        }
+        return true;
+    }
+    bool fills(char* place, qsizetype size) {
+        return moves(size, [&](qsizetype done) { return recv(m_socket, place + done, size_t(size - done), 0); });
+    }
+
     char receive(QByteArray& message) {  // 0 at the end of the line
         message.clear();
         for (char header[headerSize];;) {
-            if (recv(m_socket, header, headerSize, MSG_WAITALL) != headerSize) return 0;
+            if (!fills(header, headerSize)) return 0;
             QByteArray data(qFromBigEndian<quint16>(header + 2) - headerSize, 0);
-            if (!data.isEmpty() && recv(m_socket, data.data(), size_t(data.size()), MSG_WAITALL) != data.size())
-                return 0;
+            if (!fills(data.data(), data.size())) return 0;
             message += data;
             if (header[1] & 1) return header[0];
         }
@@ -88,7 +100,9 @@ private:
             qToBigEndian(quint16(data.size() + headerSize), header + 2);
             packets.append(header, headerSize).append(data);
         }
-        ::send(m_socket, packets.constData(), size_t(packets.size()), MSG_NOSIGNAL);
+        moves(packets.size(), [&](qsizetype done) {
+            return ::send(m_socket, packets.constData() + done, size_t(packets.size() - done), MSG_NOSIGNAL);
+        });
     }
 
     void logIn(const QByteArray& login, TdsAnswer& answer) {

@@ -5,8 +5,8 @@
 //   On show                    In another paper                 The same                           Since
 //   several goods              one of this kind                 goods and sum; notes don't differ  this day
 //   goods of an order, notes   one of this kind, typed by       goods and sum, also without what   that was
-//     or an invoice              hand; of an order, also one      was typed below them; of several   entered
-//                                from notes, and vice versa       goods also without services
+//     or an invoice              hand or fetched from the         was typed below them; of several   entered
+//                                other: notes, or their order     goods also without services
 //   a supplier's bill          his bill                         number and sum                     ever
 //   goods                      a storekeeper's paper (in        one row; or all by a tenth, also   this kind's last
 //                                his: an invoice)                 of several papers                  paper with them

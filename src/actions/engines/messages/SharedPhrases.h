@@ -46,7 +46,7 @@ inline constexpr Phrase isAnothers{u"کد «%1» اکنون از آنِ «%2» �
                                    u"الرمز «%1» صار الآن لـ«%2». اختر من جديد"};
 inline constexpr Phrase countsTwice{
     u"این‌ها با همین مقدار پیش از این ثبت شده‌اند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
-    u"These were entered before, with the same figures:\n%1\nHere, too, they would count twice. Save them?",
+    u"These were entered before, with the same figures:\n%1\nSaved here, too, they count twice. Save anyway?",
     u"هذه سجلت من قبل بالأرقام نفسها:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
 inline constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is not a time of day", u"«%1» ليس وقتا"};
 

@@ -49,9 +49,13 @@ QString dayOnShow(const GridTable& grid) {
     return {};
 }
 
+bool isRepeated(const EntryState& state, const GridTable& grid) {
+    return state.isLookedAt && dayOnShow(grid) > state.dayAsRead;
+}
+
 QSet<int> repeatedRows(const EntryState& state, const GridTable& grid) {
     QSet<int> repeated;
-    if (!state.isLookedAt || dayOnShow(grid) <= state.dayAsRead) return repeated;
+    if (!isRepeated(state, grid)) return repeated;
     const QHash<int, QStringList> rows = typedRows(grid);
     for (const auto& [id, texts] : state.receiptAsRead.asKeyValueRange())
         if (rows.value(id) == texts) repeated << id;

@@ -42,28 +42,30 @@ struct Goods {
     }
 };
 
-enum class Source { Hand, Document, Notes };  // document: an order or an invoice
+// What goods were fetched from. Neither: they were typed by hand.
+struct Source {
+    bool isDocument = false, isNotes = false;  // document: an order, or the invoice of what comes back
 
-// Where a row comes from, by the id of that document and the ids of its notes.
-Source sourceOf(const QString& document, const QString& notes) {
-    if (!notes.isEmpty()) return Source::Notes;
-    return CleanTextToInt64(document) > 0 ? Source::Document : Source::Hand;
-}
+    Source() = default;
+    Source(const QString& document, const QString& notes)
+        : isDocument(CleanTextToInt64(document) > 0), isNotes(!notes.isEmpty()) {}
+    bool operator==(const Source&) const = default;
+};
 
 struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
     Goods all = {}, fetched = {};           // fetched: those that weren't typed by hand
-    Source source = Source::Hand;           // of the fetched goods
+    Source source = {};                     // of the fetched goods
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
 
-    bool isFetched() const { return source != Source::Hand; }
+    bool isFetched() const { return source != Source(); }
 
     void add(const QString& item, const Amount& count, const Amount& price, Source from) {
         rows.insert(item, count);
         all.add(item, count, price);
-        if (from == Source::Hand) return;
+        if (from == Source()) return;
         source = from;
         fetched.add(item, count, price);
         fetched.sum += price;
@@ -77,13 +79,12 @@ bool areAlike(const Amount& count, const Amount& inPaper, const Amount& toleranc
     return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper * tolerance;
 }
 
-// Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
+// Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B", but not "bill 4711"
+// and "urgent".
 bool areToldApart(const Paper& one, const Paper& other) {
-    const BillNumber number(one.note), otherNumber(other.note);
     const bool haveNotes = std::min(one.note.size(), other.note.size()) > 0,
-               areOfOneSort = number.isEmpty() == otherNumber.isEmpty();
-    return haveNotes && areOfOneSort && !number.isSameAs(otherNumber) &&
-           comparableText(one.note) != comparableText(other.note);
+               areOfOneSort = BillNumber(one.note).isEmpty() == BillNumber(other.note).isEmpty();
+    return haveNotes && areOfOneSort && comparableText(one.note) != comparableText(other.note);
 }
 
 // The goods on show, and what other papers have of them.
@@ -107,7 +108,7 @@ public:
             m_names[item.text(row)] = name.text(row);
             const QString ids = source.text(row) + u'-' + notes.text(row);
             m_shown.add(item.text(row), count.amount(row), price.amount(row),
-                        sourceOf(source.text(row), notes.text(row)));
+                        Source(source.text(row), notes.text(row)));
             for (const QString& id : ids.split(u'-', Qt::SkipEmptyParts))
                 m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
         }
@@ -185,17 +186,18 @@ private:
                 ofYear, m_shown.id, papersSearched, latest));
     }
 
-    // The papers among `ids` with their quantities of the goods on show, and of services. A consignment has two records
-    // for each row. What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of
-    // it.
+    // The papers among `ids` with their quantities of the goods on show, and, since the order that goods come from, of
+    // services. A consignment has two records for each row. What a purchase brings has no serial numbers yet, so pieces
+    // that were moved by theirs are none of it.
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
             "r.MaterialCode,r.FCount,r.Price*%n As Price,r.TakenFrom,r.FC20 "
             "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And (r.MaterialCode In (%c) Or "
-            "Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)) And (%n<>%n Or "
+            "(f.FactorId>%n And Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes))) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
+            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_firstSource, m_shown.kind, purchaseKind,
+            ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
             const qint64 id = rows.text(0).toLongLong();
@@ -210,7 +212,7 @@ private:
                                   .all = {.sum = amountOrZero(rows.text(u"Total"))}});
             if (rows.isNull(u"MaterialCode")) continue;
             papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")),
-                              amountOrZero(rows.text(u"Price")), sourceOf(rows.text(u"TakenFrom"), rows.text(u"FC20")));
+                              amountOrZero(rows.text(u"Price")), Source(rows.text(u"TakenFrom"), rows.text(u"FC20")));
         }
         return papers;
     }
@@ -219,6 +221,15 @@ private:
     bool areManyGoods(const Paper& paper) const {
         const auto isMuch = [&](const Amount& count) { return paper.kind == purchaseKind || count > Amount(few); };
         return paper.all.counts.size() > 1 && std::ranges::any_of(paper.all.counts, isMuch);
+    }
+
+    // Whether a paper has billed the goods that were fetched into the one on show, since these were ordered or
+    // delivered: it was typed by hand, or fetched from their notes in place of their order. Something more is often
+    // typed below fetched goods. In the other paper it would prove too little: who orders also buys the same goods at
+    // the counter, and others with them.
+    bool hasFetched(const Paper& paper, const Paper& shown) const {
+        return paper.id > m_firstSource && paper.source != shown.source &&
+               (paper.all == shown.all || paper.all.withoutServices() == shown.fetched.withoutServices());
     }
 
     // The paper of the same kind that may be this one, typed before. Equal goods prove nothing if the party got them
@@ -235,14 +246,9 @@ private:
             const bool isNumbered = bill.isSameAs(BillNumber(paper.note));
             numbered += isNumbered;
             if (isNumbered && paper.all.sum == shown.all.sum) ofNumber = &paper;
-            const bool mayBeIt =
-                shown.isFetched() ? paper.id > m_firstSource && paper.source != shown.source : areManyGoods(shown);
-            if (!mayBeIt || !mayShareCentre(paper.centre, shown.centre)) continue;
-            // Something more is often typed below fetched goods. In papers typed by hand it would prove too little: who
-            // orders also buys the same goods at the counter, and others with them.
-            if (paper.all != shown.all &&
-                !(shown.isFetched() && paper.all.withoutServices() == shown.fetched.withoutServices()))
-                continue;
+            const bool hasAll =
+                shown.isFetched() ? hasFetched(paper, shown) : areManyGoods(shown) && paper.all == shown.all;
+            if (!hasAll || !mayShareCentre(paper.centre, shown.centre)) continue;
             isUsual |= ++papersOfDay[paper.day] > 1;
             if (shown.isFetched() || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
@@ -254,13 +260,14 @@ private:
                              : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
     }
 
-    // Items of which papers of other kinds have moved as much. `few`: so much of an item proves nothing.
+    // Items of which papers of other kinds have moved as much. `little`: so much of an item proves nothing.
     QStringList movedBefore(const Paper& shown, const Papers& papers, const QList<int>& kinds,
-                            const Amount& few) const {
+                            const Amount& little) const {
         QStringList lines;
         for (const int kind : kinds)
             for (const QString& item : m_items)
-                if (shown.all.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+                if (shown.all.counts.value(item) > little)
+                    lines << movedBy(kind, item, shown, papers, !little.isZero());
         lines.removeAll(QString());
         return lines;
     }
