@@ -156,8 +156,9 @@ bool DocumentWindow::beginsWithList() {
             u"The list is still to be pasted: fill in the field with the cursor first, then paste it again",
             u"القائمة لم تلصق بعد: املأ أولا الخانة التي فيها المؤشر ثم ألصقها من جديد"};
     const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
-    if (!withCall<DocumentCall>(isNext)) return false;
-    awaitKeyboard(*this);
+    const bool begins = withCall<DocumentCall>(isNext);
+    awaitKeyboard(*this);  // also for the list that is pasted into this paper now
+    if (!begins) return false;
     if (startNextPaper()) ShowInfoBox(stillToPaste);
     return true;
 }
