@@ -284,7 +284,8 @@ go
 CREATE VIEW BouncedLines AS SELECT
   l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced))
     - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS StillOwed
-FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
+FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(NULLIF(d.F10, ''), d.SanadDate) AS Due,
+    ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
       WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
@@ -298,9 +299,9 @@ go
 -- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
 -- that are still owed. Nothing is joined, so that a sale needn't wait where thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
-  SanadYear, SanadDate, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
+  SanadYear, SanadDate, Due, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
     OVER (PARTITION BY SanadYear, ABS(Bounced), Place)) AS SubjectCode
-FROM (SELECT SanadYear, SanadDate, Bounced, SubjectCode, ROW_NUMBER() OVER (
+FROM (SELECT SanadYear, SanadDate, Due, Bounced, SubjectCode, ROW_NUMBER() OVER (
     PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
     ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
   FROM BouncedLines) l;
@@ -410,6 +411,26 @@ FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
   WHERE b.Balance > 0) x
   LEFT JOIN Subject s ON s.SubjectCode = x.SubjectCode
 WHERE x.Balance > x.Later;
+go
+
+-- OpenDebts, and what customers owe for bounced cheques since their due dates. Money on an account pays for its cheques, the
+-- oldest first, though they haven't been given back yet.
+CREATE VIEW AgedDebts AS SELECT
+  SanadYear, SubjectCode, SubjectName, FactorBDate, C5
+FROM OpenDebts
+UNION ALL SELECT c.SanadYear, c.SubjectCode, s.SubjectName, c.Due, CASE WHEN c.Rest < c.Debit THEN c.Rest ELSE c.Debit END
+FROM (SELECT SanadYear, SubjectCode, Due, Debit, SUM(Change) OVER (PARTITION BY SanadYear, SubjectCode)
+      - SUM(Debit) OVER (PARTITION BY SanadYear, SubjectCode ORDER BY Due DESC) + Debit AS Rest
+    FROM (SELECT SanadYear, SubjectCode, Due, SUM(CASE WHEN Bounced > 0 THEN Bounced ELSE 0 END) AS Debit,
+        SUM(Bounced) AS Change
+      FROM BouncedCheques WHERE SubjectCode >= '103' AND SubjectCode < '104'
+      GROUP BY SanadYear, SubjectCode, Due
+      UNION ALL SELECT SanadYear, SubjectCode, '', 0, SUM(Bedehkar) - SUM(Bestankar) FROM Documents
+      WHERE SubjectCode IN (SELECT SubjectCode FROM BouncedCheques) AND ISNULL(NotUse, '') <> '1'
+        AND ISNULL(AvalDoreh, '') <> '150'
+      GROUP BY SanadYear, SubjectCode HAVING SUM(Bedehkar) < SUM(Bestankar)) d) c
+  LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode
+WHERE c.Rest > 0 AND c.Debit > 0;
 go
 
 -- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.

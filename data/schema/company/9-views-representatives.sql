@@ -40,18 +40,22 @@ FROM Subject c
 WHERE c.SubjectCode LIKE '103%';
 go
 
--- What their customers owe in a year, and the day of the last entry. Only their lines are summed, in the order of
--- IX_Documents_11.
+-- What their customers owe in a year, also for bounced cheques, and the day of the last entry. Only their lines are summed, in
+-- the order of IX_Documents_11.
 CREATE VIEW AgentDebtors AS SELECT
   a.SanadYear, a.SubjectCode, c.SubjectName, c.Mobile, c.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,
   a.Bestankar
 FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
-    FROM Documents
-    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
-      AND SubjectCode IN (SELECT SubjectCode FROM AgentOfCustomer WHERE VizitorCode > '')
+    FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+        FROM Documents
+        WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+          AND SubjectCode IN (SELECT SubjectCode FROM AgentOfCustomer WHERE VizitorCode > '')
+        GROUP BY SanadYear, SubjectCode
+        UNION ALL SELECT SanadYear, SubjectCode, SanadDate, Bounced, 0 FROM BouncedCheques) l
     GROUP BY SanadYear, SubjectCode) a
   INNER JOIN AgentOfCustomer c ON c.SubjectCode = a.SubjectCode
-  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode;
+  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode
+WHERE c.VizitorCode > '';
 go
 
 -- AgentDebtors by the day, for older windows. DISTINCT makes a short table of these customers, whose representative

@@ -59,7 +59,7 @@ struct CodeSearch {
         opening.SearchCondition = searchCondition;
         typedCode().text = typed.trimmed();
         const QString code = ShowObject(picker, typed, flags, opening);
-        if (!typedCode().isUnknown) typedCode() = {};
+        if (!code.isEmpty()) typedCode().text.clear();
         return code;
     }
 

@@ -8,11 +8,12 @@
 class GridTable;
 class TFormInfo;
 
-// The text of the running search. After a search whose picker was empty it stays, since the user mends it in its cell.
+// The text of the running search. It stays after a search that has brought nothing: the user has left the picker, or it
+// was empty.
 struct TypedCode {
-    QString text = {};
-    bool isUnknown = false;
     QString place = {}, before = {};  // title of the cell or field, and the code to which Esc leads back
+    QString text = {};
+    bool isUnknown = false;  // the picker was empty
 };
 TypedCode& typedCode();
 

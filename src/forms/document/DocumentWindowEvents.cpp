@@ -195,7 +195,6 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     }
     if (leaves && !m_state.scans)
         withCall<DocumentCall>([&](const DocumentCall& call) { addToCounted(call, column, row); });
-    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });
@@ -204,7 +203,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     }
     pickedByScan() = false;
     const QString before = column.Value(), text = FormFrame::runColumnEvent(column, col, row);
-    const bool isRefused = leaves && !isOnPanel(column) && text.isEmpty() && !column.IsMove;
+    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
+    const bool isRefused = leaves && !isOnPanel(column) && !column.IsMove;
     if (isRefused && holdsOnlyProposals(grid().table(), row)) forgetRefused();  // an unknown code where the row waits
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};

@@ -369,20 +369,12 @@ void FormFrame::hearCells(GridTable& table) {
             column.OnExitColumn = columnHandler();
 }
 
-// Texts of the current row as they were before the user typed into its cell; none outside the rows.
-static QStringList rowBeforeTyping(const TZyColumn& cell) {
+// Texts of the header, or of the current row if the column is one of the grid's.
+static QStringList textsBeside(const TZyColumn& column) {
+    const GridTable& table = *column.Grid();
     QStringList texts;
-    const GridTable& table = *cell.Grid();
-    if (leftCell() && leftCell()->changed)
-        for (int index = 0; index < table.columnCount(); ++index) texts << table.cell(index, table.currentRow());
-    if (!texts.isEmpty()) texts[cell.index()] = leftCell()->before;
+    for (int index = 0; index < table.columnCount(); ++index) texts << table.cell(index, table.currentRow());
     return texts;
-}
-
-// An unknown code has emptied its cell and what belongs to it. Esc in the cell brings back what stood there.
-static void fillEmptied(GridTable& table, const QStringList& texts) {
-    for (int index = 0; index < texts.size(); ++index)
-        if (table.cell(index, table.currentRow()).isEmpty()) table.setCell(index, table.currentRow(), texts[index]);
 }
 
 // The script's result starts as the cell's text, so a script without one changes nothing.
@@ -398,35 +390,38 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
     const QString before = column.Value();
-    const QStringList rowBefore = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
-    typedCode() = {.place = column.Title.trimmed(), .before = rowBefore.value(column.index()).trimmed()};
+    const bool isInRows = !isOnPanel(column), staysThere = isInRows && scriptState().LastKey == enterKey;
+    const QString former = isInRows ? leftCell().value_or(LeftCell{}).before : typedKeys().entered;
+    const QStringList beside = textsBeside(column);
+    const QScopedValueRollback search(
+        typedCode(), {.place = column.Title.trimmed(), .before = staysThere ? former.trimmed() : QString()});
     QString result = before;
     IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
-    const TypedCode typedText = std::exchange(typedCode(), {});
-    refreshEditors();
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
-    if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
-        edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
-    // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
-    const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
-        return shown.isEmpty() || shown == preset;
-    };
-    if (found->second == &TZyColumn::OnExit && typedText.isUnknown && isUntyped(result)) {
+    // A search that has brought nothing changes nothing. An unknown code stands there to be mended.
+    const bool bringsNothing = found->second == &TZyColumn::OnExit && !typedCode().text.isEmpty() &&
+                               (result.isEmpty() || result == ResolvePlaceholder(column.Default));
+    if (bringsNothing) {
+        GridTable& table = *column.Grid();
+        for (int index = 0; index < beside.size(); ++index) table.setCell(index, table.currentRow(), beside[index]);
+        column.setValue(result = former);
         column.IsMove = false;
-        QTimer::singleShot(0, this, [this, isUntyped, rowBefore, name = column.FieldName, text = typedText.text] {
+    }
+    refreshEditors();
+    if (bringsNothing && typedCode().isUnknown)
+        QTimer::singleShot(0, this, [this, former, name = column.FieldName, text = typedCode().text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
                 field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
-            if (!left || left->FieldName != name || !isUntyped(left->Value()) || m_grid->isEditing()) return;
+            if (!left || left->FieldName != name || left->Value() != former || m_grid->isEditing()) return;
             auto* edit = qobject_cast<QLineEdit*>(focusWidget());
             if (field) {
                 m_typedIn = focusWidget();
             } else if (focusWidget() == m_grid) {
-                fillEmptied(m_grid->table(), rowBefore);
                 m_grid->showEditor();
                 edit = m_grid->findChild<TGridInplaceEdit*>();
                 edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again
@@ -435,7 +430,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
             edit->setText(text);
             edit->selectAll();
         });
-    }
+
+    if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
+        edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
     // What a field's button has picked is as good as typed: its exit script is still to come.
     const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;

@@ -41,18 +41,6 @@ bool takesRows(const GridTable& rows) {
     return !rows.Readonly && rows.AdvOptions.testFlag(CanExtend);
 }
 
-// How often Enter is pressed from here to the next row.
-int entersToNextRow(const TZyStringGrid& grid) {
-    const GridTable& rows = grid.table();
-    int enters = 1;
-    for (const int index : rows.screenColumns()) {
-        const TZyColumn& column = rows.column(index);
-        const bool isPassed = column.ReadOnly || column.MoveOnly || grid.isPassed(column);
-        if (index > 0 && column.RealCol() > rows.currentCol() && !isPassed) ++enters;
-    }
-    return enters;
-}
-
 QString nameOf(const GridTable& rows, int row) {
     QStringList cells;
     for (const int index : rows.screenColumns())
@@ -113,8 +101,7 @@ bool Typist::isInNamingCell() const {
 void Typist::commandStarts() {
     m_before = here();
     m_followsDeletion = std::exchange(m_deletes, false);
-    m_saves = m_readsAnew = false;
-    m_spareEnters = m_before.isFilled && m_grid.hasKeyboard() ? entersToNextRow(m_grid) : 0;
+    m_saves = m_readsAnew = m_hasSpareEnter = false;
 }
 
 void Typist::noteCell() {
@@ -125,7 +112,6 @@ void Typist::noteCell() {
 void Typist::commandEnded() {
     const Place now = here();
     const bool wasLast = now.count == m_before.count - 1 && now.id == m_before.above && now.row == now.count - 1;
-    if (!m_readsAnew) m_spareEnters = 0;
     if (m_readsAnew || (wasLast && now.isFilled)) waitInNewRow();
     compare();
     if (std::exchange(m_isMovedByMessage, false)) m_isPlacedByProgram = false, m_isOwnRow = true;
@@ -266,7 +252,7 @@ bool Typist::goPastLastRow(const QKeyEvent& key) {
 }
 
 void Typist::rowEndedEarly(int col, int row) {
-    m_spareEnters = 1;
+    m_hasSpareEnter = true;
     m_earlyEnd = {m_grid.table().rowId(row), col};
 }
 
@@ -292,14 +278,18 @@ bool Typist::awaitsValue(bool hasPicked) const {
     return hasPicked || (column == namingColumn(rows) && !answersEnter && !here().isFilled);
 }
 
+// Whether the cursor still waits in the new row of a sheet that was read anew by its save.
+bool Typist::waitsBehindSave() const {
+    return m_readsAnew && m_isPlacedByProgram && !here().isFilled;
+}
+
 bool Typist::isSpare(const QKeyEvent& key) {
-    const int spare = std::exchange(m_spareEnters, 0);
+    const bool hasSpareEnter = std::exchange(m_hasSpareEnter, false);
     const bool hasPicked = std::exchange(m_hasPicked, false);
     // The list is closing, and hands over its code next.
     if (hasPicked && m_running > 0 && isPlainEnter(key)) return true;
     if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
-    if (spare > 0) return m_spareEnters = spare - 1, true;
-    return awaitsValue(hasPicked);
+    return hasSpareEnter || awaitsValue(hasPicked) || waitsBehindSave();
 }
 
 bool Typist::goToRowToDelete() {

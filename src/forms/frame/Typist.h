@@ -40,7 +40,7 @@ public:
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // quantity `before`; 0: no unit was counted, or the user corrects the row
     void userMovedCursor() {
-        m_isPlacedByProgram = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0;
+        m_isPlacedByProgram = m_pastes = m_hasPicked = m_hasSpareEnter = false, m_isOwnRow = true;
     }
     void hear(const QKeyEvent& key);  // gets each key before the grid or field does
 
@@ -88,6 +88,7 @@ private:
     };
     Place here() const;
     bool awaitsValue(bool hasPicked) const;
+    bool waitsBehindSave() const;
     bool isInNamingCell() const;
     bool typesOverRow(const QKeyEvent& key) const;
     void commandStarts();  // what the user typed is stored already
@@ -105,13 +106,13 @@ private:
     int m_renamedRow = 0;            // id of the row whose code was replaced last
     bool m_isOwnRow = false;         // m_ownRow becomes the row of the next key
     bool m_isPlacedByProgram = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
-    bool m_isMovedByMessage = false;
+    bool m_isMovedByMessage = false, m_hasSpareEnter = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command deletes, or the last one did
     bool m_saves = false, m_readsAnew = false;          // the running command saves a sheet, and reads it anew
     bool m_keepsChanges = false, m_hasForgottenSave = false;
     std::pair<int, Amount> m_counted;  // id of the row, and its quantity before
     qint64 m_savedId = 0;              // highest id that was saved; 0: a new paper has begun since
-    int m_running = 0, m_enters = 0, m_spareEnters = 0;
+    int m_running = 0, m_enters = 0;
 };
 
 // Column that says what a row stands for, such as an item's code. It is the first column that can be typed, unless it

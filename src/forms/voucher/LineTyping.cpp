@@ -82,7 +82,7 @@ QString LineTyping::findCode(const CodedTable& table, int row, bool browses) {
         return {};
     }
     const QScopedValueRollback searching(m_searching, true);
-    typedCode() = {.place = lines.ColumnByField(table.codeField)->Title};
+    const QScopedValueRollback place(typedCode(), TypedCode{.place = lines.ColumnByField(table.codeField)->Title});
     const FoundCode found = SearchTableCode(table.picker, table.table, browses ? QString() : typed, "True");
     if (found.code.isEmpty() && browses) return typed;
     lines.ColumnByField(table.codeField)->IsMove = !found.code.isEmpty();

@@ -29,8 +29,7 @@ bool isSoldItself(const CodedTable& table, const QString& code) {
 }  // namespace
 
 bool awaitsGoods(const CodedTable& table, const QString& code) {
-    return table.holdsGoods() && isTopCode(table.parentOf(code)) && !isSoldItself(table, code) &&
-           !isBookedOn(table, code) && !table.hasChildren(code);
+    return table.holdsGoods() && !isSoldItself(table, code) && !isBookedOn(table, code);
 }
 
 bool mayGetChildren(const CodedTable& table, const QString& code) {

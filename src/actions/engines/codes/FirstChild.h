@@ -3,7 +3,7 @@
 
 #include "actions/engines/codes/CodedTable.h"
 
-// Whether the code is a group of goods whose first item is still to come.
+// Whether a code without children is a group of goods whose first item is still to come: it has nothing that is sold.
 bool awaitsGoods(const CodedTable& table, const QString& code);
 
 // Asks before the first child makes a group of a code that has entries, or of an item that is sold. False: the user

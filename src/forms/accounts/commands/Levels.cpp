@@ -68,9 +68,9 @@ void pickOrOpen(const BrowserCall& call, const QString& code) {
     if (level < 0) return;
     const BrowserState& state = call.state;
     // A newcomer's goods stand in groups that are still empty: one of them would be sold in place of its first item.
-    const bool isGroup = table.hasChildren(code) || awaitsGoods(table, code);
-    const bool opens =
-        state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && isGroup : level < table.levelCount() - 1;
+    const bool mayHold = level < table.levelCount() - 1,
+               isGroup = table.hasChildren(code) || (mayHold && awaitsGoods(table, code)),
+               opens = state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && isGroup : mayHold;
     if (opens)
         call.openLevel(code);
     else if (state.CanSelect)
@@ -128,6 +128,8 @@ extern const Commands codeLevelCommands = {
      "Picks the current row, or lists its children; its tick is stored first", selectRow},
     {"Cancel", In::Browser, "code field; tick column of links; 1100",
      "Stores the ticks and goes one level up; on the level at which it was opened the window closes", goUp},
+    {"ListAgain", In::Browser, "", "Repeats the last search, or lists the level on show anew",
+     [](BrowserCall& call) { call.listAgain(call.list.currentParent()); }},
     {"SelectRow", In::Browser, "field", "The result is that cell of the current row",
      [](BrowserCall& call) { call.result = call.cell(call.p1); }},
     {"Selected", In::Browser, "column", "Adds that cell of each ticked row and a comma to the result", collectTicked},

@@ -15,9 +15,9 @@ namespace {
 constexpr Phrase otherTill{
     u"پول این برگه در «%1» به حساب می‌آید، نه در صندوق شما.",
     u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."},
-    earlierDay{u"%1 در تاریخ این برگه، %2، به حساب می‌آید، نه امروز.",
-               u"%1 counts on %2, the day of this document, not today.",
-               u"يحسب المبلغ %1 بتاريخ هذا المستند، %2، لا اليوم."};
+    earlierDay{u"این مبلغ در تاریخ این برگه، %1، به حساب می‌آید، نه امروز: %2",
+               u"This counts on %1, the day of this document, not today: %2",
+               u"يحسب هذا بتاريخ المستند، %1، لا اليوم: %2"};
 
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
@@ -103,15 +103,20 @@ bool isKnown(const QString& account) {
 }
 
 // Tells the user that money which he adds to an older document counts on that document's day. Whoever counts the till
-// would look for it today.
+// would look for it today. Cash and card amount are named apart, since one may have come back as the other was paid.
 void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
     const QString day = call.header(u"FactorDate");
     if (day.isEmpty() || day >= session().WorkingDate) return;
     Amount added;
-    for (const Booking& booking : bookings)
-        if (booking.today == u"[Sandogh]" || booking.today == u"[KartKhan]")
-            added += amountOrZero(call.header(booking.amount)) - amountOrZero(keptText(stored, booking.amount));
-    if (added > Amount()) ShowAlert(earlierDay.text().arg(FormatThousands(added.text()), day));
+    QStringList ways;
+    for (const Booking& booking : bookings) {
+        if (booking.today != u"[Sandogh]" && booking.today != u"[KartKhan]") continue;
+        const Amount more = amountOrZero(call.header(booking.amount)) - amountOrZero(keptText(stored, booking.amount));
+        added += more;
+        const QString way = call.titleOf(booking.amount);
+        if (!more.isZero()) ways << QStringLiteral("%1 \u2066%2\u2069").arg(way, FormatThousands(more.text()));
+    }
+    if (added > Amount()) ShowAlert(earlierDay.text().arg(day, ways.join(Phrase{u"، ", u", ", u"، "}.text())));
 }
 
 }  // namespace

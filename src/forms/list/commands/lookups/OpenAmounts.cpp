@@ -66,7 +66,7 @@ void writeDebts(ListCall& call) {
     QHash<QString, Amount> owed;
     if (const QStringList customers = customersWithRates(); !customers.isEmpty())
         for (const auto& [code, account] : saleInvoices(DmHesab().connection(), session().ActiveYear, customers))
-            owed[code] = account.balance().rounded(decimalsOfOptions().vouchers);
+            owed[code] = (account.balance() + account.bounced).rounded(decimalsOfOptions().vouchers);
     forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
         const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
         balance.set(row, debt.text());
