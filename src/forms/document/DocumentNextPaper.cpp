@@ -63,9 +63,11 @@ void DocumentWindow::awaitNextPaper(int row) {
     if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
-    for (const TZyColumn* field : partyFields(FormInfo))
-        if (field->IsSetFocus && focusField(field->FieldName))
-            rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
+    for (const TZyColumn* field : partyFields(FormInfo)) {
+        if (!field->IsSetFocus) continue;
+        focusField(field->FieldName);
+        rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
+    }
 }
 
 bool DocumentWindow::awaitsNextPaper() {
@@ -91,8 +93,8 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     return true;
 }
 
-// Whether a figure was typed for the next party, and no account has it as its code. It was meant for the rows, or is a
-// mistyped code: the saved paper stays as it was.
+// Whether a figure was typed for the next party, and no account has it as its code. It is a mistyped code, or puts
+// right the figure that was typed last: Up leads to that one's cell. The saved paper stays as it was.
 bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     static constexpr Phrase noAccount{
         u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
@@ -105,13 +107,15 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     keepCursor();
     refreshEditors();
     ShowInfoBox(noAccount.text().arg(typed));
+    const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // the rows are saved
+    grid().table().placeCursor(m_typedCol, grid().table().currentRow());
     return true;
 }
 
 // A party that is typed behind the save is the next paper's. It is typed there anew, since its field runs its script
 // only for what was typed after the cursor came.
 bool DocumentWindow::beginNextPaper(TZyColumn& field) {
-    if (m_state.scans || !partyFields(FormInfo).contains(&field)) return false;
+    if (!partyFields(FormInfo).contains(&field)) return false;
     typist().hadChanges = hasCorrections(field.FieldName);
     const QString typed = field.Value().trimmed();
     const Meant meant = withCall<DocumentCall>(&meantByNaming);
@@ -147,9 +151,10 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
 // Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
 bool DocumentWindow::beginsWithList() {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
-        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
-                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
-                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+        stillToPaste{
+            u"فهرست هنوز چسبانده نشده است: نخست خانه‌ای را که مکان‌نما در آن است پر کنید، سپس آن را دوباره بچسبانید",
+            u"The list is still to be pasted: fill in the field with the cursor first, then paste it again",
+            u"القائمة لم تلصق بعد: املأ أولا الخانة التي فيها المؤشر ثم ألصقها من جديد"};
     const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
     const bool begins = withCall<DocumentCall>(isNext);
     awaitKeyboard(*this);  // also for the list that corrects this paper: it is pasted where the cursor is

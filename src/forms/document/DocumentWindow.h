@@ -100,6 +100,7 @@ private:
     QStringList m_savedHeader;  // texts of the header fields when the document was last saved, loaded or begun
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;
+    int m_typedCol = 1;  // column of the rows in which the user has typed or scanned last
     int m_lastSanadNum = 0;
     // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
     int m_lastPutRight = 0;

@@ -185,8 +185,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
-        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen, so
-        // the cursor waits as behind its save.
+        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen,
+        // so the cursor waits as behind its save.
         if (!nextParty.isEmpty() && typist().isStored() && typist().cursorWasPlacedByProgram()) {
             typist().paper = Typist::Paper::Saved;
             awaitNextPaper(row);
@@ -228,6 +228,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
+    m_typedCol = table.currentCol();
     // Text typed after a scan is a new entry, not the rest of an old one.
     if (TableFace* face = table.face()) face->closeEditor(false);
     // After a refused scan, a document without rows has nothing unsaved, unless it was stored with some.
@@ -350,6 +351,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
+        m_typedCol = column.RealCol();
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

@@ -13,6 +13,7 @@
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -144,9 +145,19 @@ Meant meantByChanges(const DocumentCall& call) {
     if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
     if (!hasRows && hasCheques(call.form)) return Meant::ThisPaper;  // a cheque is handed over once
-    const QString day = enteredText(call, u"FactorDate");
-    if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
+    const bool hasDay = isEntered(call, u"FactorDate");
+    if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, hasDay, hasRows);
+    const QString day = dayOfChanges(call);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
+}
+
+QString dayOfChanges(const DocumentCall& call) {
+    const QString day = enteredText(call, u"FactorDate"), today = session().WorkingDate;
+    const bool isOnlyLonger = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+    if (!day.isEmpty() || !isOnlyLonger || beginsWithParty(call.form)) return day;
+    const TZyQuery stored = storedHeader(call);
+    const QString before = workingDateOf(stored);
+    return before < today && before == stored.text(u"FactorDate").trimmed() ? today : day;
 }
 
 bool closesBill(const DocumentCall& call) {
@@ -188,6 +199,10 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
     return call.view.typist().isSaved() && mayBeFollowed(call) && partyFields(call.form).contains(&field);
+}
+
+bool beginsWithParty(const TFormInfo& form) {
+    return std::ranges::any_of(partyFields(form), &TZyColumn::IsSetFocus);
 }
 
 bool hasParty(const TFormInfo& form) {
@@ -263,17 +278,17 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
-    // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
-    const bool isBehindRow = isForgotten || hasCheques(call.form);
+    // Most papers of cheques have a single row: another party behind it means that the save was forgotten.
+    const bool mayBeForgotten = isForgotten || hasCheques(call.form);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
+    const bool isAwaited = mayBeForgotten || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
                isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.
     if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
     if (isForgotten && isFigure) return account.name;
-    const bool isStray = isPerson(account.code) && (isFigure || isBehindRow ||
-                                                    holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
+    const bool isStray = isPerson(account.code) &&
+                         (isFigure || mayBeForgotten || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
     return isStray ? account.name : QString();
 }

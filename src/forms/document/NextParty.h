@@ -2,13 +2,17 @@
 //
 // Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
 // Enter does nothing there; Up, Down or a click lead back to the rows, and a row belongs to the paper into which it is
-// typed. Of a list that is pasted there the user is asked. An older paper that was paid, but not saved, counts as saved.
-// So does one into whose note or rows Enters too many have led the next party's code: the user is told, and types it
-// once more where the cursor waits.
+// typed. Of a list that is pasted there the user is asked.
+//
+// Two kinds of older papers count as just saved: one that was paid, but not saved, and one into whose note or rows
+// Enters too many have led the next party's code. That user is told, and types it once more where the cursor waits.
 //
 // Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is
 // asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
 // nor is a slip that was put right.
+//
+// Where papers begin in their rows, as those of collected cheques do, no party tells the next one. So rows that are
+// added to an earlier day's paper count as today's, unless that day was typed.
 //
 // The next paper takes along what was typed for it: its party or day, the rows, and a payment. Without rows of its own
 // it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper
@@ -28,6 +32,8 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
+// Day that the changes give the paper: the one that the user has entered, or today's for rows of today. "": its own
+QString dayOfChanges(const DocumentCall& call);
 // Whether the user enters a payment of an open bill. A date that he changes along with it is mostly the bill's
 // closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
 // it; a supplier's doesn't grow.
@@ -49,8 +55,9 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form);
 // Whether the next paper begins in this field: behind a save the cursor waits there, and Enter doesn't lead on, also if
 // the user has typed the next paper's day first.
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field);
-bool hasParty(const TFormInfo& form);        // the form's papers have an account as their party
-bool namesSomebody(const TZyColumn* field);  // by an account or detail account, not by an item or store
+bool beginsWithParty(const TFormInfo& form);  // where its papers begin, the cursor is in a party's field
+bool hasParty(const TFormInfo& form);         // the form's papers have an account as their party
+bool namesSomebody(const TZyColumn* field);   // by an account or detail account, not by an item or store
 // Name of the account, detail account, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // Whether the user has entered the header field since the paper was read or saved, also with the same text, or a

@@ -113,8 +113,9 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
-    // Takings or deliveries of several days: behind a save, rows that were only added are the new day's.
-    const bool isNextDay = (call.view.typist().isSaved() || hasNextList(call)) &&
+    // Takings or deliveries of several days: behind a save, rows that were only added are the new day's. So are those
+    // that are typed today into an earlier day's paper.
+    const bool isNextDay = (call.view.typist().isSaved() || !isEntered(call, u"FactorDate") || hasNextList(call)) &&
                            call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
     const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(),
                hasOwnRows = (party || isNextDay) && keepTyped(call);
@@ -139,7 +140,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
 
 QString nextBegunWith(const DocumentCall& call) {
     const TZyColumn* party = enteredParty(call);
-    return party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
+    return party ? nameOfCode(*party, party->Value().trimmed()) : dayOfChanges(call);
 }
 
 }  // namespace

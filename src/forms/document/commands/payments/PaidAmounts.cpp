@@ -41,6 +41,10 @@ TZyQuery storedHeader(const DocumentCall& call) {
     return stored;
 }
 
+QString workingDateOf(const TZyQuery& stored) {
+    return stored.hasField(u"WorkingDate") ? stored.text(u"WorkingDate").trimmed() : QString();
+}
+
 bool isSameParty(const DocumentCall& call, const TZyQuery& stored) {
     return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
 }

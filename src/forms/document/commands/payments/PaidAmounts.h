@@ -17,6 +17,7 @@ bool isReturn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call, const QString& party);
 
+QString workingDateOf(const TZyQuery& stored);    // the working date of its last save; "": the books don't keep it
 TZyQuery storedHeader(const DocumentCall& call);  // the header in the books; no record while the document is new
 Amount storedAs(const TZyQuery& stored, const QString& field);
 Amount totalOf(const TZyQuery& stored);

@@ -46,10 +46,9 @@ QString shown(const Amount& amount) {
 // Whether the document was last saved before today, by the computer's clock or by the working date. Its own date proves
 // nothing: yesterday's notebook is typed today, and put right at once.
 bool isFromEarlierDay(const TZyQuery& stored) {
-    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate),
-                  workingDate = stored.hasField(u"WorkingDate") ? stored.text(u"WorkingDate").trimmed() : QString();
-    return std::ranges::max({stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed(), workingDate}) <
-           today;
+    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate);
+    return std::ranges::max(
+               {stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed(), workingDateOf(stored)}) < today;
 }
 
 }  // namespace
