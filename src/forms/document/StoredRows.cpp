@@ -161,11 +161,10 @@ Amount StoredRows::storedAbove(const GridTable& grid, int row, int column) const
 }
 
 bool StoredRows::keepsItems(const GridTable& grid) const {
-    const TZyColumn* item = itemColumn(grid);
-    QSet<QString> now;
+    QSet<int> kept;
     for (const int row : grid.dataRows())
-        if (item) now << grid.cell(item->index(), row);
-    return std::ranges::all_of(storedItems(grid), [&](const QString& code) { return now.contains(code); });
+        if (lineIn(grid, row).item == storedItem(grid, row)) kept << grid.rowId(row);
+    return std::ranges::all_of(m_order, [&](int id) { return kept.contains(id); });
 }
 
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {

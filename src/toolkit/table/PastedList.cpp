@@ -58,6 +58,7 @@ public:
 
 private:
     // False when the list can't go on.
+    void hideRepeated();
     bool writeRows();
     bool writeRow(size_t line);
     int ownColumn(int col) const;
@@ -93,9 +94,13 @@ Pasted PastedList::write() {
     if (!m_columns.areAgreed()) return {};
     nameLeftOut();
     m_places.plan(m_before);
+    hideRepeated();
     const bool isWhole = writeRows();
     if (m_life.expired()) return {};
-    if (!isWhole) return {Pasted::NotAllRows};
+    if (!isWhole) {
+        settleLeftOut(m_table, false);
+        return {Pasted::NotAllRows};
+    }
     // Amounts follow a price only when the cursor has left it.
     if (m_first > 0 && m_protocol.select(m_columns.firstColumn(), m_first)) takeOwnAmounts();
     if (m_life.expired()) return {};
@@ -109,6 +114,12 @@ bool PastedList::writeRows() {
     for (size_t line = 0; line < m_rows.size(); ++line)
         if (!writeRow(line)) return false;
     return true;
+}
+
+// Hides the rows that a paper with a new day only repeats from an older one, so that its total is the list's.
+void PastedList::hideRepeated() {
+    for (const int row : m_table.dataRows())
+        if (m_places.repeated().contains(m_table.rowId(row))) m_table.setRowHidden(row, true);
 }
 
 bool PastedList::writeRow(size_t line) {
@@ -245,9 +256,7 @@ void PastedList::tellReplaced() {
         const int id = m_table.rowId(row);
         const bool isRepeated = m_places.repeated().contains(id), isMissing = m_places.missing().contains(id);
         if (isMissing) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
-        if (!isRepeated) continue;
-        m_table.setRowHidden(row, isMissing);
-        if (!isMissing) m_table.DelRow(row);
+        if (isRepeated && !isMissing) m_table.DelRow(row);
     }
     QStringList lines{tookPlace.text().arg(m_places.replaced())};
     for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})
