@@ -59,8 +59,7 @@ bool beginsNextReceipt(EntryCall& call) {
     if (isOnlySeen && !isEarlierDays(call.state)) return false;
     // A list of this month that was pasted below last month's is the next receipt by itself.
     const bool areAdded = hasOnlyNewPayers(call), areNextMonths = areAdded && paysAgain(call),
-               isRepeated =
-                   call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox && !areNextMonths;
+               isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && !areNextMonths;
     if (!isRepeated && !areAdded) return false;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
