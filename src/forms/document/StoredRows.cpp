@@ -163,7 +163,7 @@ Amount StoredRows::storedAbove(const GridTable& grid, int row, int column) const
 bool StoredRows::keepsItems(const GridTable& grid) const {
     QSet<int> kept;
     for (const int row : grid.dataRows())
-        if (lineIn(grid, row).item == storedItem(grid, row)) kept << grid.rowId(row);
+        if (!grid.rowState(row).Hidden && lineIn(grid, row).item == storedItem(grid, row)) kept << grid.rowId(row);
     return std::ranges::all_of(m_order, [&](int id) { return kept.contains(id); });
 }
 

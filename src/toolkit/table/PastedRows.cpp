@@ -37,13 +37,11 @@ void PastedRows::plan(const RowsOfWindow& window) {
     m_isAtCursor = !findKeys(window.keys) || (mayRepeat && hasGoneThere);
     if (m_isAtCursor) return;
     const int standing = findRows(window);
-    const bool isMost = isMostOf(standing, window),
-               areRepeated = !window.repeated.isEmpty() && 2 * standing >= window.repeated.size();
     const auto corrects = [&] {
-        return window.isCorrected || areRepeated || (!m_wentBelow && areCorrected(window.isStored));
+        return isMostOf(standing, window) && (window.isCorrected || (!m_wentBelow && areCorrected(window.isStored)));
     };
-    if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
-    noteReplaced(areRepeated ? window.repeated : QSet<int>());
+    if (mayRepeat && window.repeated.isEmpty() && !corrects()) m_rows.assign(m_lines.size(), 0);
+    noteReplaced(window.repeated);
 }
 
 // True: more than half of the lines stand in the paper; in a stored one half are enough.
@@ -198,19 +196,20 @@ QString PastedRows::nameOfRow(int row) const {
     return m_table.cell(m_table.RealToColumn(named), row).simplified();
 }
 
-// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks. Lines for rows
-// that are only repeated from an older paper go below all, and whoever writes the list takes those rows away.
+// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks. It takes the
+// place of all rows that are only repeated from an older paper: lines for them go below, and whoever writes the list
+// takes them away.
 void PastedRows::noteReplaced(const QSet<int>& repeated) {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
     m_missing.clear();
     if (m_areGiven || m_lines.size() == 1) return;
     for (const int row : m_table.dataRows()) {
-        if (m_table.rowState(row).Hidden || !hasFigures(row)) continue;
-        if (listed.contains(row))
-            ++m_replaced;
-        else
-            m_missing << m_table.rowId(row);
+        const int id = m_table.rowId(row);
+        const bool isRepeated = repeated.contains(id), isListed = listed.contains(row);
+        if (m_table.rowState(row).Hidden || !(isRepeated || hasFigures(row))) continue;
+        m_replaced += isRepeated || isListed;
+        if (!isListed) m_missing << id;
     }
     m_repeated = repeated;
     for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
