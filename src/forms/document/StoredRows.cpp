@@ -164,7 +164,7 @@ bool StoredRows::keepsItems(const GridTable& grid) const {
     const TZyColumn* item = itemColumn(grid);
     QSet<QString> now;
     for (const int row : grid.dataRows())
-        if (item) now << grid.cell(item->index(), row);
+        if (item && !isNew(grid, row) && !grid.rowState(row).Hidden) now << grid.cell(item->index(), row);
     return std::ranges::all_of(storedItems(grid), [&](const QString& code) { return now.contains(code); });
 }
 

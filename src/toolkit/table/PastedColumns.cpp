@@ -1,6 +1,7 @@
 #include "toolkit/table/PastedColumns.h"
 
 #include "session/Services.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedFigures.h"
@@ -19,7 +20,7 @@
 namespace {
 
 bool takesFigures(const TZyColumn& column) {
-    const bool isNeededCode = !column.IsNull && !column.ReadOnly && column.FieldName.endsWith(u"Code");
+    const bool isNeededCode = !column.IsNull && column.FieldName.endsWith(u"Code");
     return !isOfSomeShops(column) && (isFigureColumn(column) || isNeededCode);
 }
 
@@ -58,7 +59,7 @@ void joinTitles(std::vector<QStringList>& rows) {
     QStringList &titles = rows[0], &below = rows[1];
     const std::vector<QStringList> lines(rows.begin() + 2, rows.end());
     const auto isAboveFigures = [&](qsizetype across) {
-        return !below[across].trimmed().isEmpty() && columnHoldsOnly(lines, across, isFigure);
+        return !isNoAmount(below[across]) && columnHoldsOnly(lines, across, isFigure);
     };
     const auto columns = std::views::iota(qsizetype(0), std::min(titles.size(), below.size()));
     if (std::ranges::any_of(below, isFigure) || std::ranges::none_of(columns, isAboveFigures)) return;
