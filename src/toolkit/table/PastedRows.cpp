@@ -153,8 +153,7 @@ bool PastedRows::hasSameNotes(const QStringList& texts, int row) const {
         const TZyColumn& column = m_table.column(index);
         const QString text = bareName(m_table.cell(index, row));
         all << text;
-        const bool isNote = column.ColumnType == EtText && !column.ReadOnly && !column.FieldName.endsWith(u"Code");
-        if (isNote && column.RealCol() != m_keys.front().col) notes << text;
+        if (column.ColumnType == EtText && !column.ReadOnly && !isFigure(text)) notes << text;
     }
     all << QString();
     notes.remove(QString());
@@ -194,7 +193,7 @@ int PastedRows::rowBelowAll() const {
 bool PastedRows::hasFigures(int row) const {
     return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
         const TZyColumn& column = m_table.column(index);
-        return column.isNumber() && !column.ReadOnly && !amountOrZero(m_table.cell(index, row)).isZero();
+        return column.isNumber() && !amountOrZero(m_table.cell(index, row)).isZero();
     });
 }
 
