@@ -39,10 +39,8 @@ void PastedRows::plan(const RowsOfWindow& window) {
     const int standing = findRows(window);
     const bool isMost = isMostOf(standing, window),
                areRepeated = !window.repeated.isEmpty() && 2 * standing >= window.repeated.size();
-    const auto corrects = [&] {
-        return window.isCorrected || areRepeated || (!m_wentBelow && areCorrected(window.isStored));
-    };
-    if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
+    const auto corrects = [&] { return window.isCorrected || (!m_wentBelow && areCorrected(window.isStored)); };
+    if (mayRepeat && !(areRepeated || (isMost && corrects()))) m_rows.assign(m_lines.size(), 0);
     noteReplaced(areRepeated ? window.repeated : QSet<int>());
 }
 
