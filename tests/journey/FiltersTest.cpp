@@ -34,10 +34,6 @@ QString purchases(const QString& condition) {
 QString months(const QString& condition) {
     return from("Left(FactorDate,7),Count(*)", "Factor", "AType=9 And " + condition) + " Group By Left(FactorDate,7)";
 }
-QString balances(const QString& condition) {
-    return from("SubjectCode,Cast(Abs(Sum(Bedehkar-Bestankar)) As bigint)", "Documents", condition) +
-           " Group By SubjectCode Having Sum(Bedehkar-Bestankar)<>0";
-}
 // With the cheques that bounced: the book has none that was paid afterwards.
 QString debts(const QString& people, const QString& days) {
     return QString(
@@ -105,7 +101,7 @@ const Filtered filters[] = {
     {"آخرین خرید مشتریان", "Last sale to each customer", "SubjectCode=103005", "SubjectCode | LastSale",
      from("SubjectCode,Max(FactorDate)", "Factor", "AType=9 And SubjectCode='103005' Group By SubjectCode")},
     {"سن بدهی‌ها", "Aging of debts", "SubjectCode=103005", "SubjectCode | Balance",
-     balances("SubjectCode='103005'")},
+     debts("SubjectCode='103005'", "1=1") + " And Party='103005'"},
     {"مانده اشخاص", "Debtors and creditors", "SubjectCode=103", "SubjectCode | BedRest+BesRest+Bounced",
      debts("SubjectCode Like '103%'", "1=1")},
     {"مانده اشخاص", "Debtors and creditors", "FarToSanadDate=1405/04/10", "SubjectCode | BedRest+BesRest+Bounced",

@@ -212,16 +212,22 @@ public:
              she.books("Select SubjectCode,Sum(Bedehkar)-Sum(Bestankar) From Documents Where SubjectCode Like "
                        "'103%' And SubjectCode<>'103001' And IsNull(NotUse,'')<>'1' Group By SubjectCode"))
             owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
-        QStringList due;
-        for (const auto& [code, balance] : owed)
-            if (const double debt = balance + m_ratesGave[code]; debt > 0)
-                due << code + " | " + QString::number(debt, 'f', 0);
-        if (m_rates.size() < 2) {  // of several the view knows only which was first
-            EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
-        }
         const std::map<QString, double> booked = owed;
         for (const QString& row : she.books("Select FC10,Price From ChequePlaces Where FC7='104002'"))
             owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
+        QStringList due, aged;
+        for (const auto& [code, balance] : owed) {
+            if (balance > 0) aged << code + " | " + QString::number(balance, 'f', 0);
+            if (const double debt = balance + m_ratesGave[code]; debt > 0)
+                due << code + " | " + QString::number(debt, 'f', 0);
+        }
+        EXPECT_EQ(
+            she.books("Select SubjectCode,Sum(C5) From AgedDebts Where SubjectCode<>'103001' Group By SubjectCode "
+                      "Order By SubjectCode"),
+            aged);
+        if (m_rates.size() < 2) {  // of several the view knows only which was first
+            EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
+        }
         she.looks([&] {
             for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear)) {
                 Amount open;

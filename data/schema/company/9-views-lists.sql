@@ -284,7 +284,8 @@ go
 CREATE VIEW BouncedLines AS SELECT
   l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced))
     - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS StillOwed
-FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(NULLIF(d.F10, ''), d.SanadDate) AS Due,
+FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate,
+    ISNULL(NULLIF(CASE WHEN d.IDMCheck > 0 THEN d.F6 ELSE d.F10 END, ''), d.SanadDate) AS Due,
     ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)

@@ -60,13 +60,25 @@ QStringList customersWithRates() {
         "SubjectCode");
 }
 
+// Debts for bounced cheques by customer. Only this view knows of money that was received from the cheques' own account.
+QHash<QString, Amount> bouncedCheques() {
+    QHash<QString, Amount> owed;
+    for (TZyQuery cheques = companyRecords(QStringLiteral(
+             "Select SubjectCode,Sum(Bounced) As Owed From BouncedCheques Where SubjectCode>'' Group By SubjectCode"));
+         !cheques.atEnd(); cheques.next())
+        owed[cheques.text(0).trimmed()] = amountOrZero(cheques.text(u"Owed"));
+    return owed;
+}
+
 void writeDebts(ListCall& call) {
     GridTable& rows = call.grid();
     const auto [customer, balance, text] = fieldsOf<3>(rows, commaItems(call.p1));
     QHash<QString, Amount> owed;
-    if (const QStringList customers = customersWithRates(); !customers.isEmpty())
+    if (const QStringList customers = customersWithRates(); !customers.isEmpty()) {
+        const QHash<QString, Amount> bounced = bouncedCheques();
         for (const auto& [code, account] : saleInvoices(DmHesab().connection(), session().ActiveYear, customers))
-            owed[code] = (account.balance() + account.bounced).rounded(decimalsOfOptions().vouchers);
+            owed[code] = (account.balance() + bounced.value(code)).rounded(decimalsOfOptions().vouchers);
+    }
     forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
         const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
         balance.set(row, debt.text());
