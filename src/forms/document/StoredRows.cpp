@@ -161,10 +161,11 @@ Amount StoredRows::storedAbove(const GridTable& grid, int row, int column) const
 }
 
 bool StoredRows::keepsItems(const GridTable& grid) const {
-    QSet<int> kept;
+    const TZyColumn* item = itemColumn(grid);
+    QSet<QString> now;
     for (const int row : grid.dataRows())
-        if (!grid.rowState(row).Hidden && lineIn(grid, row).item == storedItem(grid, row)) kept << grid.rowId(row);
-    return std::ranges::all_of(m_order, [&](int id) { return kept.contains(id); });
+        if (item && !isNew(grid, row) && !grid.rowState(row).Hidden) now << grid.cell(item->index(), row);
+    return std::ranges::all_of(storedItems(grid), [&](const QString& code) { return now.contains(code); });
 }
 
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {

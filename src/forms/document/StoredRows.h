@@ -24,7 +24,8 @@ public:
     // What has changed in the rows since they were read or saved. Only cells that the user can type in count, since
     // others may follow the header.
     Change changeOf(const GridTable& grid) const;
-    bool keepsItems(const GridTable& grid) const;  // each row that was read or saved is on show, with its item
+    // Whether each item that was read or saved still stands in a stored row, and not only in a list's new ones.
+    bool keepsItems(const GridTable& grid) const;
     // Text of the cell when the row was read or saved; "" in a new row.
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read or saved; "": new row

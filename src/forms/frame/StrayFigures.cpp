@@ -157,7 +157,8 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
         column.IsMove = goesElsewhere;
         return true;
     }
-    if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
+    // No Enter too many comes before a pasted figure.
+    if (typedKeys().isPasted || !column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
     if (!leftCell()->changed) {

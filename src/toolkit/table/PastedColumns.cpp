@@ -1,6 +1,7 @@
 #include "toolkit/table/PastedColumns.h"
 
 #include "session/Services.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedFigures.h"
@@ -19,7 +20,7 @@
 namespace {
 
 bool takesFigures(const TZyColumn& column) {
-    const bool isNeededCode = !column.IsNull && !column.ReadOnly && column.FieldName.endsWith(u"Code");
+    const bool isNeededCode = !column.IsNull && column.FieldName.endsWith(u"Code");
     return !isOfSomeShops(column) && (isFigureColumn(column) || isNeededCode);
 }
 
@@ -41,7 +42,7 @@ int columnOfKnown(GridTable& table, const std::vector<QStringList>& rows) {
 // True: the list begins with names of new records. They go past the column of codes, which are given by the save.
 bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows) {
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
-    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && names->FieldName.endsWith(u"Name");
+    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull;
     const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
     const auto first = rows.begin() + (rows.size() > 1);  // the first row may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName);
@@ -58,7 +59,7 @@ void joinTitles(std::vector<QStringList>& rows) {
     QStringList &titles = rows[0], &below = rows[1];
     const std::vector<QStringList> lines(rows.begin() + 2, rows.end());
     const auto isAboveFigures = [&](qsizetype across) {
-        return !below[across].trimmed().isEmpty() && columnHoldsOnly(lines, across, isFigure);
+        return !isNoAmount(below[across]) && columnHoldsOnly(lines, across, isFigure);
     };
     const auto columns = std::views::iota(qsizetype(0), std::min(titles.size(), below.size()));
     if (std::ranges::any_of(below, isFigure) || std::ranges::none_of(columns, isAboveFigures)) return;
@@ -198,15 +199,15 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
         if (!own->isEmpty() && !areOtherNames(*own, text)) return col;  // an item may be called "6204"
     }
     const TZyColumn* column = m_table.ColumnByCol(col);
-    const auto isTypedNumber = [&] { return column && column->isNumber() && !column->isCombo() && !column->ReadOnly; };
+    const auto takesNumbers = [&] { return column && column->isNumber() && !column->isCombo(); };
     const bool areFigures =
-        columnHoldsOnly(m_rows, across, isFigure) || (isTypedNumber() && columnHoldsOnly(m_rows, across, isCount));
+        columnHoldsOnly(m_rows, across, isFigure) || (takesNumbers() && columnHoldsOnly(m_rows, across, isCount));
     if (areFigures && std::ranges::any_of(std::views::iota(firstColumn(), col), isKnown)) {
         col = columnOfFigures(across, col);
         column = m_table.ColumnByCol(col);
     }
-    if (isTypedNumber() && columnHoldsOnly(m_rows, across, isNeverAmount)) return 0;
-    m_hasFigures = m_hasFigures || areFigures;
+    if (takesNumbers() && columnHoldsOnly(m_rows, across, isNeverAmount)) return 0;
+    m_hasFigures |= areFigures;
     return col;
 }
 

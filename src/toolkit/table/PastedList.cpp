@@ -16,6 +16,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <ranges>
 
@@ -32,7 +33,13 @@ bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
 }
 
-const Amount whole = amountOrZero(u"100"), unit = amountOrZero(u"1");
+const Amount whole = amountOrZero(u"100");
+
+// Value of the last digit that either amount has, to which VAT is rounded: 0.01 in 9.5 and 10.25.
+Amount lastDigit(Amount one, Amount other) {
+    const auto decimals = [](Amount amount) { return double(amount.text().section(u'.', 1).size()); };
+    return Amount(std::pow(10, -std::max(decimals(one), decimals(other))));
+}
 
 // Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
 Amount priceOf(Amount amount, Amount quantity) {
@@ -58,7 +65,6 @@ public:
 
 private:
     // False when the list can't go on.
-    void hideRepeated();
     bool writeRows();
     bool writeRow(size_t line);
     int ownColumn(int col) const;
@@ -94,7 +100,6 @@ Pasted PastedList::write() {
     if (!m_columns.areAgreed()) return {};
     nameLeftOut();
     m_places.plan(m_before);
-    hideRepeated();
     const bool isWhole = writeRows();
     if (m_life.expired()) return {};
     if (!isWhole) {
@@ -114,12 +119,6 @@ bool PastedList::writeRows() {
     for (size_t line = 0; line < m_rows.size(); ++line)
         if (!writeRow(line)) return false;
     return true;
-}
-
-// Hides the rows that a paper with a new day only repeats from an older one, so that its total is the list's.
-void PastedList::hideRepeated() {
-    for (const int row : m_table.dataRows())
-        if (m_places.repeated().contains(m_table.rowId(row))) m_table.setRowHidden(row, true);
 }
 
 bool PastedList::writeRow(size_t line) {
@@ -151,7 +150,7 @@ int PastedList::ownColumn(int col) const {
 }
 
 bool PastedList::writeCell(int col, const QString& text) {
-    m_fits &= col > 0 || isBlank({text});
+    m_fits &= col > 0;
     const TZyColumn* column = m_table.ColumnByCol(col);
     if (!column) return true;
     if (column->FieldName == u"Price" && !isBlank({text})) {
@@ -166,11 +165,9 @@ bool PastedList::writeCell(int col, const QString& text) {
     std::optional<QString> value = fittingText(*column, text);
     if (value && refusesSign(*column, *value)) value.reset();
     m_fits &= value.has_value();
-    const bool leavesFigure = value == QString() && m_places.areGiven() && column->isNumber();
-    if (leavesFigure) return true;
+    if (value == QString() && m_places.areGiven()) return true;                 // it says nothing of a known row
     if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
-    if (column->isNumber() && !amountOrZero(value.value_or(QString())).isZero())
-        m_figures << std::pair(column->index(), m_row);
+    if (!amountOrZero(value.value_or(QString())).isZero()) m_figures << std::pair(column->index(), m_row);
     return true;
 }
 
@@ -180,8 +177,9 @@ Amount PastedList::withVat(Amount bare) const {
 
 // The line comes to its last amount. If another one is the same without VAT, that one counts.
 std::vector<Amount>::const_iterator PastedList::bareAmount(const std::vector<Amount>& amounts) const {
+    const Amount& last = amounts.back();
     const auto isBare = [&](const Amount& other) {
-        return other == amounts.back() || magnitude(amounts.back() - withVat(other)) < unit;
+        return other == last || magnitude(last - withVat(other)) < lastDigit(last, other);
     };
     return std::ranges::find_if(amounts.begin(), amounts.end() - 1, isBare);
 }
@@ -201,7 +199,8 @@ void PastedList::takeOwnAmounts() {
             u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
     const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
-              amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
+              converted = m_table.fieldIndex(u"Price"), amount = m_table.fieldIndex("Price" + m_currency),
+              code = m_table.RealToColumn(m_columns.firstColumn());
     const Amount& vat = m_before.vat;
     std::map<int, Amount> owns, open;  // by row; open: only the user knows
     QStringList lines;
@@ -209,12 +208,14 @@ void PastedList::takeOwnAmounts() {
         const auto bare = bareAmount(amounts);
         const Amount own = *bare, here = amountOrZero(m_table.cell(amount, row));
         const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
-                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
-        if (own == here || isUncounted || isWithVat) continue;
-        const bool isSaid = bare != amounts.end() - 1;
-        (isSaid ? owns : open)[row] = own;
-        if (!isSaid) lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
+                   isWithVat =
+                       !vat.isZero() && own + lastDigit(own, here) > withVat(here) && m_figures.contains({price, row});
+        const bool isHere = own == here || own == amountOrZero(m_table.cell(converted, row));
+        if (isHere || isUncounted || isWithVat) continue;
+        (bare == amounts.end() - 1 ? open : owns)[row] = own;
     }
+    for (const auto& [row, own] : open)
+        lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
     const QString shown = shownLines(lines);
     const bool isYes = !lines.isEmpty() && (vat.isZero() ? confirmUsual(question.text().arg(shown))
                                                          : confirm(vatQuestion.text().arg(shown, vat.text())));
@@ -232,7 +233,7 @@ void PastedList::takeOwnAmounts() {
 // else.
 bool PastedList::compareName(int col, const QString& before, const QString& name) {
     const TZyColumn* code = m_table.ColumnByCol(col - 1);
-    if (!code || (code->ReadOnly && code->IsNull) || !isCode(before)) return true;
+    if (!code || code->IsNull || !isCode(before)) return true;
     const std::optional<QString> own = shown(col);
     if (!own) return false;
     if (!readsAlike(before.trimmed(), *own) && areOtherNames(*own, name))

@@ -72,13 +72,18 @@ bool PastedRows::findKeys(const std::vector<int>& columns) {
         const TZyColumn* column = m_table.ColumnByCol(col);
         int across = 0;  // the name may stand for the code
         while (across < width && m_columns.likelyPlace(across) < col) ++across;
-        const int last = isKnownText(m_table.ColumnByCol(col + 1)) ? col + 1 : col;
-        if (!column || column->isNumber() || across == width || m_columns.likelyPlace(across) > last) return false;
+        if (!column || column->isNumber() || across == width || m_columns.likelyPlace(across) > columnOfNames(col))
+            return false;
         m_keys.push_back({col, across});
     }
     const auto isTyped = [this](int col) { return !m_table.ColumnByCol(col)->ReadOnly; };
     return width > 1 &&
            std::ranges::none_of(std::views::iota(1, std::min(cols.front(), m_columns.firstColumn())), isTyped);
+}
+
+// The column beside the codes, if it has their names, else the codes themselves.
+int PastedRows::columnOfNames(int codes) const {
+    return isKnownText(m_table.ColumnByCol(codes + 1)) ? codes + 1 : codes;
 }
 
 QString PastedRows::textAt(int col, int row) const {
@@ -108,7 +113,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
         QStringList codes, names;
         for (const Key& key : m_keys) {
             codes << textAt(key.col, row);
-            names << (isKnownText(m_table.ColumnByCol(key.col + 1)) ? textAt(key.col + 1, row) : codes.back());
+            names << textAt(columnOfNames(key.col), row);
         }
         rows[codes.join(u'\t')] << row;
         if (codes != names) rows[names.join(u'\t')] << row;
@@ -146,8 +151,7 @@ bool PastedRows::hasSameNotes(const QStringList& texts, int row) const {
         const TZyColumn& column = m_table.column(index);
         const QString text = bareName(m_table.cell(index, row));
         all << text;
-        const bool isNote = column.ColumnType == EtText && !column.ReadOnly && !column.FieldName.endsWith(u"Code");
-        if (isNote && column.RealCol() != m_keys.front().col) notes << text;
+        if (column.ColumnType == EtText && !column.ReadOnly && !isFigure(text)) notes << text;
     }
     all << QString();
     notes.remove(QString());
@@ -187,18 +191,17 @@ int PastedRows::rowBelowAll() const {
 bool PastedRows::hasFigures(int row) const {
     return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
         const TZyColumn& column = m_table.column(index);
-        return column.isNumber() && !column.ReadOnly && !amountOrZero(m_table.cell(index, row)).isZero();
+        return column.isNumber() && !amountOrZero(m_table.cell(index, row)).isZero();
     });
 }
 
 QString PastedRows::nameOfRow(int row) const {
-    const int col = m_keys.front().col, named = isKnownText(m_table.ColumnByCol(col + 1)) ? col + 1 : col;
-    return m_table.cell(m_table.RealToColumn(named), row).simplified();
+    return m_table.cell(m_table.RealToColumn(columnOfNames(m_keys.front().col)), row).simplified();
 }
 
 // Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks. It takes the
 // place of all rows that are only repeated from an older paper: lines for them go below, and whoever writes the list
-// takes them away.
+// takes them away. They are hidden first, so that no total counts them.
 void PastedRows::noteReplaced(const QSet<int>& repeated) {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
@@ -213,4 +216,6 @@ void PastedRows::noteReplaced(const QSet<int>& repeated) {
     }
     m_repeated = repeated;
     for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
+    for (const int row : m_table.dataRows())
+        if (repeated.contains(m_table.rowId(row))) m_table.setRowHidden(row, true);
 }

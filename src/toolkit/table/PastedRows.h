@@ -67,6 +67,7 @@ private:
     bool areCorrected(bool isStored) const;
     void noteReplaced(const QSet<int>& repeated);
     QString nameOfLine(const QStringList& texts) const;
+    int columnOfNames(int codes) const;
     QString textAt(int col, int row) const;
     bool hasSameNotes(const QStringList& texts, int row) const;
     bool hasFigures(int row) const;

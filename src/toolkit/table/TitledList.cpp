@@ -72,6 +72,7 @@ private:
         bool isTaken = false, isDoubtful = false;  // doubtful: by a title that is only related to its own
 
         bool takesFigures() const { return isTyped && holds != Holds::Words; }
+        bool hasFigures() const { return isTaken && takesFigures(); }
     };
     enum class Titles { Same, OfOneMeaning, Related };
 
@@ -304,8 +305,7 @@ void TitleReader::placeRelated(Given& given) {
 // Proposes columns for unknown figures as in lists without titles: required columns come first. "Stock" may be the
 // title of quantities that were counted or bought.
 void TitleReader::proposeFigures() {
-    const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
-    const bool hasNamed = std::ranges::any_of(m_targets, isFilled);
+    const bool hasNamed = std::ranges::any_of(m_targets, &Target::hasFigures);
     for (Given& given : m_given) {
         const Target* own = targetOf(given);
         const bool isStock = own && !own->isTyped && (given.says & SaysStock);
@@ -335,8 +335,7 @@ void TitleReader::notePeople() {
 
 // Columns that the window works out can't take the list's only figures.
 void TitleReader::arrange() {
-    const bool hasFigures =
-        std::ranges::any_of(m_targets, [](const Target& target) { return target.isTaken && target.takesFigures(); });
+    const bool hasFigures = std::ranges::any_of(m_targets, &Target::hasFigures);
     m_columns.assign(m_given.size(), 0);
     for (Given& given : m_given) {
         const Target* target = targetOf(given);
@@ -440,9 +439,9 @@ qsizetype countNamed(GridTable& table, const QStringList& titles) {
         const QString title = bareTitle(text);
         return !title.isEmpty() && std::ranges::any_of(std::views::iota(1, table.columnCount()), [&](int index) {
             const TZyColumn& column = table.column(index);
-            if (column.RealCol() == 0 && areSameTitles(column.Title, text)) return true;
-            const QString own = bareTitle(column.RealCol() == 0 ? QString() : column.Title);
-            return own == title || own.startsWith(title + u' ') || sameName(column.FieldName, text.trimmed()) ||
+            if (column.RealCol() == 0) return areSameTitles(column.Title, text);
+            const QString own = bareTitle(column.Title);
+            return (own + u' ').startsWith(title + u' ') || sameName(column.FieldName, text.trimmed()) ||
                    areRelated(meaningsOf(title), meaningsOf(own));
         });
     });
