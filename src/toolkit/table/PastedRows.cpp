@@ -215,7 +215,8 @@ void PastedRows::noteReplaced(const QSet<int>& repeated) {
         if (!isListed) m_missing << id;
     }
     m_repeated = repeated;
-    for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
+    for (int& row : m_rows)
+        if (repeated.contains(m_table.rowId(row))) row = 0;
     for (const int row : m_table.dataRows())
         if (repeated.contains(m_table.rowId(row))) m_table.setRowHidden(row, true);
 }

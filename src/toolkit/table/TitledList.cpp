@@ -189,8 +189,9 @@ void TitleReader::readGiven() {
 void TitleReader::leaveRepeated() {
     unsigned typedAmounts = 0;
     for (Target& target : m_targets) {
-        target.says |= SaysPaid * (target.takesFigures() && (target.says & SaysTotal));
-        typedAmounts |= target.takesFigures() * (target.says & (SaysTotal | SaysPaid));
+        if (!target.takesFigures()) continue;
+        if (target.says & SaysTotal) target.says |= SaysPaid;
+        typedAmounts |= target.says & (SaysTotal | SaysPaid);
     }
     const auto nameOf = [&](const Given& given) {
         return given.says & typedAmounts ? QStringLiteral("amount") : given.title;
