@@ -1,5 +1,5 @@
-// What nearly every file needs, compiled once. Kept short on purpose: each file reads all of it, and with every Qt header
-// in here that alone took longer than compiling most files. Files include what they use, these too.
+// What nearly every file needs, compiled once. Kept short on purpose: each file reads all of it, and with every Qt
+// header in here that alone took longer than compiling most files. Files include what they use, these too.
 #pragma once
 
 #include <QDateTime>

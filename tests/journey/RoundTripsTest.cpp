@@ -55,8 +55,8 @@ namespace {
 
 struct Paper {
     const char* form;
-    QString party;    // "": the one that is proposed
-    QStringList row;  // "*" is another item in each
+    QString party;                   // "": the one that is proposed
+    QStringList row;                 // "*" is another item in each
     int typingRow, saving, opening;  // round trips that each may take
 };
 

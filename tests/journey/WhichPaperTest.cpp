@@ -1,7 +1,7 @@
 // Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, many with the last one's
 // amount, some with their day or VAT rate first, some scanned, some behind a look at older ones or over one of these.
-// Some saves are forgotten, behind others come Enters too many, and some papers are put right. The books have each paper
-// once, and nobody is asked often.
+// Some saves are forgotten, behind others come Enters too many, and some papers are put right. The books have each
+// paper once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -319,8 +319,8 @@ struct Outcome {
     int papers = 0, questions = 0, wrong = 0;
 };
 
-// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked, and
-// 2 also what he did.
+// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked,
+// and 2 also what he did.
 Outcome worksTwoMonths(bool readsQuestions, const Looks& looks) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);

@@ -230,9 +230,9 @@ TEST_F(FirstDay, ReadsInEnglish) {
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
     EXPECT_EQ(decimalsOfMoney(), text("3 3"));
     for (const char* option : {"Rial", "FRial"})  // in lists the base currency is known by it
-        EXPECT_EQ(companyQuery().ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1",
-                                               "ExchangeName"),
-                  DmHesab().DicValue(text(option)));
+        EXPECT_EQ(
+            companyQuery().ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName"),
+            DmHesab().DicValue(text(option)));
     qunsetenv("LC_MONETARY");
     qputenv("LC_ALL", language);
     const QStringList names = starterNames();

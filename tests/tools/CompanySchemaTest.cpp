@@ -186,8 +186,9 @@ TEST_F(CompanySchema, SettlingOneCustomerReadsHisLinesAlone) {
         "UPDATE STATISTICS Documents");
     ASSERT_GT(number("SELECT COUNT(*) FROM Documents"), 5000);
     auto& engine = dynamic_cast<sqlserver::Embedded&>(m_company->server().backend()).engine();
-    const auto plan = engine.prepare(QStringLiteral("EXPLAIN QUERY PLAN SELECT * FROM VOKSimple.SettlingLines "
-                                                    "WHERE SubjectCode = '103002'"))
+    const auto plan = engine
+                          .prepare(QStringLiteral("EXPLAIN QUERY PLAN SELECT * FROM VOKSimple.SettlingLines "
+                                                  "WHERE SubjectCode = '103002'"))
                           .readAll();
     for (int row = 0; row < plan.rowCount(); ++row)
         EXPECT_FALSE(plan.text(row, 3).contains(u"AUTOMATIC")) << plan.text(row, 3).toStdString();

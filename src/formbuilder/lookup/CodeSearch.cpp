@@ -122,8 +122,9 @@ FoundCode foundCode(const CodeSearch& search, const QString& code, const QString
         if (visible) info = fieldValues(query, flags.mid(1), table + QStringLiteral("Name"));
     } else {
         const QString field = table + (flags == u"CodeHesab" ? QStringLiteral("Code") : QStringLiteral("Name"));
-        info = visible ? query.text(field)
-                       : query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
+        info = visible
+                   ? query.text(field)
+                   : query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
     }
     if (!note.isEmpty()) ShowInfoBox(note);  // shown last, since the message's window may run other searches
     return {code, info, id};

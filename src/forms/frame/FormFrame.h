@@ -68,7 +68,7 @@ public:
         return work(call);
     }
 
-    QString Answer;           // answer of showForm()
+    QString Answer;  // answer of showForm()
 
     TZyStringGrid& grid() const { return *m_grid; }
     TitleStrip& titleStrip() const { return *m_title; }

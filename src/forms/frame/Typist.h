@@ -60,7 +60,7 @@ public:
     // The paper on show. Listed: a new paper whose last rows were fetched or pasted. Saved: this window has saved it.
     enum class Paper { New, Listed, Fetched, Saved };
     Paper paper = Paper::Fetched;
-    void begins();            // a new paper begins
+    void begins();  // a new paper begins
     // A stored paper was fetched. The last one that was saved still counts as just saved, also if an older one was put
     // right meanwhile.
     void fetched(qint64 id);

@@ -38,7 +38,7 @@ private:
     const QMenu& m_entries;
     QLineEdit* m_text;
     QListWidget* m_list;
-    QList<QPointer<QAction>> m_found;  // as listed
+    QList<QPointer<QAction>> m_found;       // as listed
     QList<QAction*> m_titles, m_sentences;  // in windows and in the help, read when first needed
     QPointer<QWidget> m_focusBefore;
 };

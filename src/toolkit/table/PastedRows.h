@@ -1,7 +1,8 @@
 // Rows for the lines of a pasted list. Where rows are known or may not repeat, each line goes to the row that it names.
 // In any other paper the list goes below all rows; if most of its lines stand there already, with the same notes, the
 // user is asked once whether it corrects them. One line over a row that he has gone to, and cells without a code, go
-// where the cursor stands. In an older paper that was opened and has got a later day, a list takes the place of all rows.
+// where the cursor stands. In an older paper that was opened and has got a later day, a list takes the place of all
+// rows.
 //
 //     The paper has 103011 | 45 and 103012 | 60. Pasted are 103012 | 62 and 103013 | 30: one of two lines stands there,
 //     which isn't most of them, so both go below. In a stored paper half of them are enough for the question.
@@ -36,8 +37,8 @@ struct RowsOfWindow {
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
-// Stored rows that a list left out for a new day are hidden until the save knows whose day that is: they go if it begins
-// the next paper, and show again if the stored one is corrected.
+// Stored rows that a list left out for a new day are hidden until the save knows whose day that is: they go if it
+// begins the next paper, and show again if the stored one is corrected.
 void settleLeftOut(GridTable& table, bool isNextPaper);
 
 class PastedRows {

@@ -35,22 +35,21 @@ QString linesOfOthers(const PaymentPaper& paper, const QStringList& parties) {
 QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const QStringList& parties) {
     const char* paid = paper.isReceipt ? "Bestankar" : "Bedehkar";
     QHash<QString, std::vector<Booked>> papers;
-    for (
-        TZyQuery lines = companyRecords(sql(
-            "Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
-            "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre,"
-            "(Select Max(f.SubjectCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Above From "
-            "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
-            "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysToFollow)));
-        !lines.atEnd(); lines.next()) {
+    for (TZyQuery lines = companyRecords(sql(
+             "Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
+             "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre,"
+             "(Select Max(f.SubjectCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Above From "
+             "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
+             "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
+             paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysToFollow)));
+         !lines.atEnd(); lines.next()) {
         const QString party = lines.text(u"SubjectCode").trimmed();
         const bool isOfAccount =
             paper.above.isEmpty() || isStaff(party) || paper.above == lines.text(u"Above").trimmed();
         if (isOfAccount && mayShareCentre(paper.centre, lines.text(u"Centre").trimmed()))
-            papers[party].push_back(
-                {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
-                 lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
+            papers[party].push_back({lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"),
+                                     lines.text(u"MadrakNo"), lines.text(u"SanadDate"),
+                                     amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
     }
     return papers;
 }

@@ -19,8 +19,8 @@ struct PaymentPaper {
     bool isReceipt = false;
     QString day = {}, centre = {};
     qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
-    // Account above the rows in which the parties stand, such as the lunch that they owe: two fees of one day may have the
-    // same amount. Staff are paid from any account. "": the party stands above the rows.
+    // Account above the rows in which the parties stand, such as the lunch that they owe: two fees of one day may have
+    // the same amount. Staff are paid from any account. "": the party stands above the rows.
     QString above = {};
 };
 

@@ -159,9 +159,7 @@ private:
     }
 
     // On the first page of goods, which has the groups.
-    bool isItemBesideGroups() const {
-        return m_table.holdsGoods() && isTopCode(m_parent) && !m_request.makesGroup;
-    }
+    bool isItemBesideGroups() const { return m_table.holdsGoods() && isTopCode(m_parent) && !m_request.makesGroup; }
 
     // Told in passing, and only for the first item there, since other shops have all their goods there. Groups have no
     // unit (M1).

@@ -15,9 +15,9 @@ namespace {
 constexpr Phrase otherTill{
     u"پول این برگه در «%1» به حساب می‌آید، نه در صندوق شما.",
     u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."},
-    earlierDay{u"این مبلغ در تاریخ این برگه، %1، به حساب می‌آید، نه امروز: %2",
-               u"This counts on %1, the day of this document, not today: %2",
-               u"يحسب هذا بتاريخ المستند، %1، لا اليوم: %2"};
+    earlierDay{
+        u"این مبلغ در تاریخ این برگه، %1، به حساب می‌آید، نه امروز: %2",
+        u"This counts on %1, the day of this document, not today: %2", u"يحسب هذا بتاريخ المستند، %1، لا اليوم: %2"};
 
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 

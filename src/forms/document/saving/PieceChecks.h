@@ -38,8 +38,8 @@ struct ReplacedItem {
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
 // Gives the new item to those of the document's pieces that are in stock, in the save's transaction, and deletes their
-// numbers if the rows of their item were deleted. Pieces that aren't in stock keep the former item. If another row still
-// has the former item, all pieces keep it.
+// numbers if the rows of their item were deleted. Pieces that aren't in stock keep the former item. If another row
+// still has the former item, all pieces keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
