@@ -76,7 +76,7 @@ QString likeEscaped(const QString& typed) {
 
 QString quotedText(const QString& text) {
     const bool plain = std::all_of(text.begin(), text.end(), [](QChar letter) { return letter.unicode() < 128; });
-    return sql(plain ? "%s" : "%u", text);
+    return plain ? sql("%s", text) : sql("%u", text);
 }
 
 QString ungroupedDigits(const QString& typed) {

@@ -135,8 +135,8 @@ QString PickWindow::statement() {
     QString condition = sql("(%c)", given.isEmpty() ? "1=1" : given);
     if (m_filter) condition += presetCondition();
     if (!ofSearch.trimmed().isEmpty()) condition += sql(" And (%c)", ofSearch);
-    return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source,
-               condition) +
+    return sql(isStatement(source) ? SqlText<2>("Select * From (%c) Rows1 Where %c") : "Select * From %c Where %c",
+               source, condition) +
            QStringLiteral(" Order By ") + (order.isEmpty() ? QStringLiteral("1") : order);
 }
 

@@ -8,8 +8,6 @@
 #include "sqlserver/Server.h"
 #include "sqlserver/language/Lexer.h"
 
-#include <stdexcept>
-
 namespace {
 
 constexpr Phrase foreignStatement{
@@ -69,12 +67,11 @@ QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values) {
             result += source[i];
             continue;
         }
-        const QChar kind = ++i < source.size() ? source[i] : QChar();
+        const QChar kind = source[++i];
         if (kind == u'%') {
             result += kind;
             continue;
         }
-        if (value == values.end()) throw std::logic_error("statement text with more places than values");
         const QString& content = (value++)->text();
         switch (kind.unicode()) {
             case u's':
@@ -94,14 +91,10 @@ QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values) {
                 else
                     throw sqlserver::Error(sqlserver::ErrorKind::Syntax, foreignStatement.text().arg(content));
                 break;
-            case u'n':
+            default:                                        // %n
                 if (result.endsWith(u'-')) result += u' ';  // "a-" and "-5" would begin a comment
                 result += sqlNumber(content);
-                break;
-            default:
-                throw std::logic_error("unknown place in a statement text");
         }
     }
-    if (value != values.end()) throw std::logic_error("statement text with fewer places than values");
     return result;
 }

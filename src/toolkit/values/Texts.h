@@ -10,6 +10,7 @@
 #include <concepts>
 #include <initializer_list>
 #include <optional>
+#include <string_view>
 
 bool sameName(QStringView a, QStringView b);  // field, table and variable names: without the case of A to Z
 
@@ -59,11 +60,36 @@ private:
 
 QString sqlNumber(QStringView text);  // bare number, "" is 0; anything else is quoted, so the server refuses it
 
+// Text of a statement with so many places for values. The compiler counts them, and refuses any other text.
+template <size_t Places>
+class SqlText {
+public:
+    consteval SqlText(const char* text) : m_text(text, lengthOf(text)) {}
+    consteval SqlText(const char16_t* text) : m_text(text, lengthOf(text)) {}
+    constexpr operator QAnyStringView() const { return m_text; }
+
+private:
+    template <class Char>
+    static consteval qsizetype lengthOf(const Char* text) {
+        size_t places = 0;
+        qsizetype length = 0;
+        for (; text[length]; ++length) {
+            if (text[length] != '%' || text[++length] == '%') continue;
+            if (std::u16string_view(u"sunic").find(text[length]) == std::u16string_view::npos)
+                throw "The text has a % that isn't followed by s, u, n, i, c or %";
+            ++places;
+        }
+        if (places != Places) throw "The text needs as many places as there are values";
+        return length;
+    }
+    QAnyStringView m_text;
+};
+
 // sql("Select * From Sanads Where SanadNum=%n And Sharh Like %s", number, "%" + part + "%")
 //   %s text in apostrophes   %u the same as N'…'   %n number   %i [name]
 //   %c a condition that is SQL already, from a definition: never typed text   %% a percent sign
-QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values);
+QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values);  // for sql(), whose places are counted
 template <class... Values>
-QString sql(QAnyStringView text, const Values&... values) {
+QString sql(SqlText<sizeof...(Values)> text, const Values&... values) {
     return sqlText(text, {SqlValue(values)...});
 }

@@ -98,7 +98,7 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
         "Update Reference Set OnExitParam1='Math#Fi;[Fi]+[1];#'+OnExitParam1 Where ReferenceName='6' "
         "Delete From Reference Where ReferenceName='5'");
     const auto isRenewed = [&](const char* lacking) {
-        const QString totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
+        constexpr auto totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
         DmLocal().connection().run(sql(
             "Update Reference Set OnExitParam1=Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),%u,''),%u,'') "
             "Where ReferenceName='2'",

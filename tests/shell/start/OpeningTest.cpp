@@ -269,7 +269,7 @@ TEST_F(OpeningTest, ArgumentsOpenPrintedLayoutsForSupervisorsAndFromOwnMenus) {
                      mayStartWith({"ShowObject", "FormChap1,"})};
     };
     EXPECT_EQ(mayOpen(), QList({false, false, false}));
-    const QString entry =
+    constexpr auto entry =
         "Update MenuDesign Set MenuEventP1='FormChap1',MenuEventP2=%s Where MenuEventP1 In "
         "('About','FormChap1')";
     mainQuery().RunSQL(sql(entry, "FactorId=5"));  // this one prints a single document

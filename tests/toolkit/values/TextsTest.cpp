@@ -93,8 +93,6 @@ TEST_F(Texts, ValuesNeverBecomePartOfAStatement) {
     EXPECT_EQ(sql("%n", "1 Or 1=1"), "'1 Or 1=1'");
     EXPECT_EQ(sql("a-%n", -5), "a- -5");
     EXPECT_EQ(sql("%i (%c)", "a]b", "x=1"), "[a]]b] (x=1)");
-    EXPECT_THROW(sql("%s"), std::logic_error);
-    EXPECT_THROW(sql("x", 1), std::logic_error);
 }
 
 // Of what shops have in their books, conditions with remarks and names in brackets go on working.

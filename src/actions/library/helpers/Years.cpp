@@ -39,7 +39,7 @@ void limitDates(Call&) {
     }
     if (period.ShowForm() != AnswerYes) return;
     if (period.TT1 > period.TT2) return ShowInfoBox(endsTooEarly);  // no date would lie in the year
-    query.RunSQL(sql(stored ? "Update [Year] Set AzTarikh=%s, TaTarikh=%s Where YearNum=%n"
+    query.RunSQL(sql(stored ? SqlText<3>("Update [Year] Set AzTarikh=%s, TaTarikh=%s Where YearNum=%n")
                             : "Insert Into [Year](AzTarikh, TaTarikh, YearNum) Values(%s,%s,%n)",
                      period.TT1, period.TT2, year));
     ShowInfoBox(stored ? rangeChanged : rangeMade);

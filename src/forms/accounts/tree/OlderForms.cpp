@@ -23,7 +23,7 @@ bool isAlarmAsked() {
 
 QString settingsOf(const QString& group) {
     const bool alarms = group.toInt() == tradeGroup && isAlarmAsked();
-    return sql(alarms ? "(DicParent=%n Or DicName='AlarmNeed')" : "DicParent=%n", group);
+    return sql(alarms ? SqlText<1>("(DicParent=%n Or DicName='AlarmNeed')") : "DicParent=%n", group);
 }
 
 bool lacksWindow(const TZyQuery& option) {

@@ -109,7 +109,7 @@ void deleteRowWithUnits(DocumentCall& call) {
 }
 
 struct UnitsOfDocument {
-    const char* condition = "";  // SQL condition for the document's serial numbers; %n: number of the document
+    SqlText<1> condition;  // for the document's serial numbers; %n: number of the document
 };
 
 void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
@@ -119,7 +119,7 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 
 struct ReleaseRule {
     const char* year = "";            // SQL for the document's year, which may be years after that of the purchase
-    const char* units = "";           // SQL condition for the document's serial numbers; %n: number of the document
+    SqlText<1> units;                 // condition for the document's serial numbers; %n: number of the document
     const char* movedOn = "";         // condition for units on which a later document depends
     const Phrase* refusal = nullptr;  // message if a later document depends on units; null: these units are passed over
     const char* role = "";            // ending of the columns that are emptied; "": the units are deleted

@@ -51,8 +51,9 @@ void openBelowRow(ListCall& call) {
     const auto forget = qScopeGuard([] { session().ActiveParentCode.clear(); });
     Opening opening(call.form.filter);
     opening.FactorFNormalFlag = optionIs(u"FactorFNormal", u"on");
-    openFromList(
-        call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, opening); });
+    openFromList(call, [&] {
+        ShowObject(target->ObjectId, sql(isNumber ? SqlText<2>("%c=%n") : "%c=%s", items[2], code), key, opening);
+    });
 }
 
 // Opens the rows behind a figure. The other list's filter takes over this list's entries, as far as it has the same

@@ -7,7 +7,7 @@
 
 QString orderClause(const ListState& state, const TabbedState& tabs) {
     const QString fields = state.OrderByField.trimmed();
-    return fields.isEmpty() ? fields : sql(tabs.descending ? "Order By %c DESC" : "Order By %c", fields);
+    return fields.isEmpty() ? fields : sql("Order By %c", fields) + (tabs.descending ? " DESC" : "");
 }
 
 void BuildSqlCommandRam(const TFormInfo& form, ListState& state, const TabbedState& tabs, const QString& text,

@@ -26,7 +26,7 @@ QString yearCondition(Years years) {
     if (years == Years::Active) return sql("SanadYear=%n", session().ActiveYear);
     const QString year = session().NewYearValue.trimmed();
     if (year.isEmpty()) throw ScriptError(phrases::noNewYear);
-    return sql(years == Years::BeforeNew ? "SanadYear<%n" : "SanadYear<>%n", year);
+    return years == Years::BeforeNew ? sql("SanadYear<%n", year) : sql("SanadYear<>%n", year);
 }
 
 QString keyOf(const QString& code, const QString& detail = {}) {

@@ -27,7 +27,7 @@ void startFromCache(ListCall& call) {
     if (!isCached) ShowInfoBox(firstRun);
     state.appendsRows = isCached;
     state.writesDayCache = !isCached;
-    state.SqlCommandFilter = sql(isCached ? "SanadDate>%s" : "SanadDate<=%s", date);
+    state.SqlCommandFilter = isCached ? sql("SanadDate>%s", date) : sql("SanadDate<=%s", date);
 
     // Days count as plain numbers: the one before the first of a month has no file.
     const int step = call.p3 == u"N" ? 1 : call.p3 == u"P" ? -1 : 0;
