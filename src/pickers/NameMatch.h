@@ -3,9 +3,10 @@
 
 #include "pickers/TypedText.h"
 
-enum class NameMatch { Whole, Start, Other };
+enum class NameMatch { Whole, Start, Word, Other };  // Word: a later word of the name begins so
 
 inline NameMatch nameMatch(const QString& name, const QString& typed) {
-    if (!startsWithTyped(name, typed)) return NameMatch::Other;
-    return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
+    if (startsWithTyped(name, typed))
+        return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
+    return containsTyped(name, u' ' + typed) ? NameMatch::Word : NameMatch::Other;
 }
