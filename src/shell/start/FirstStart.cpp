@@ -1,5 +1,6 @@
 #include "shell/start/FirstStart.h"
 
+#include "catalog/CurrencyNames.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/StarterNames.h"
@@ -20,10 +21,12 @@ namespace {
 constexpr int ownerId = 101, shortestPassword = 8;
 constexpr int oldestBooks = 10;  // years that somebody may still enter
 constexpr double taxPercent = 10;
+const QString rials = QStringLiteral("ریال"), tomans = QStringLiteral("تومان");
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
     badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است", u"The fiscal year is a solar one: it is %1 now",
             u"السنة المالية سنة شمسية، والسنة الجارية هي %1"},
+    noCurrency{u"واحد پول را بنویسید", u"Enter the currency", u"اكتب العملة"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     nameIsPassword{u"نام کاربر نباید همان رمز عبور باشد", u"The user name can't be the password",
                    u"لا يجوز أن يكون اسم المستخدم هو كلمة المرور"},
@@ -31,16 +34,19 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
-// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an
-// English desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole
-// rials, whatever region its desktop was left at.
-int decimalsOfMoney() {
-    const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
-    if (inPersian) return 0;
+// On an English desktop in Kuwait QLocale::system() gives its money the decimals and the name of the language.
+QLocale regionOfMoney() {
     QString region;
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LANG"})
         if (region.isEmpty()) region = qEnvironmentVariable(name);
-    const QString nothing = QLocale(region).toCurrencyString(0.0);
+    return QLocale(region);
+}
+
+// Rials and tomans are counted whole, whatever region the desktop was left at. Of other money the region says how many
+// decimals it has: "£0.00" has two, "0 د.ع" none.
+int decimalsOf(const QString& currency) {
+    if (isSameCurrency(currency, rials) || isSameCurrency(currency, tomans)) return 0;
+    const QString nothing = regionOfMoney().toCurrencyString(0.0);
     return int(std::ranges::count_if(nothing, [](QChar letter) { return letter.digitValue() == 0; })) - 1;
 }
 
@@ -54,7 +60,10 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName='VatPercent'",
                     numberText(answers.valueAddedTax ? taxPercent : 0)));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
-                    QString::number(decimalsOfMoney())));
+                    QString::number(decimalsOf(answers.currency))));
+    company.run(sql("Update Dictionary Set DicValue=%u Where DicName In ('Rial','FRial')", answers.currency));
+    for (const char* currencies : {"ExchangeBasic", "ExchangeBasicFirst"})
+        company.run(sql("Update %i Set ExchangeName=%u Where BaseCurrency=1", currencies, answers.currency));
 }
 
 void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {
@@ -71,15 +80,21 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 
 }  // namespace
 
+QString currencyOfDesktop() {
+    const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
+    return inPersian ? rials : regionOfMoney().currencySymbol(QLocale::CurrencyIsoCode);
+}
+
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
     const int year = answers.year.toInt(), now = shamsiDay(QDate::currentDate()).year;
     if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
     if (year < now - oldestBooks || year > now + 1) return FirstStartFault{1, badYear.text().arg(now)};
-    if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
+    if (answers.currency.isEmpty()) return FirstStartFault{2, noCurrency};
+    if (answers.user.trimmed().isEmpty()) return FirstStartFault{3, noUser};
     if (answers.user.trimmed().compare(answers.password.trimmed(), Qt::CaseInsensitive) == 0)
-        return FirstStartFault{2, nameIsPassword};
-    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{3, shortPassword};
-    if (answers.password != repeatedPassword) return FirstStartFault{4, otherPassword};
+        return FirstStartFault{3, nameIsPassword};
+    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{4, shortPassword};
+    if (answers.password != repeatedPassword) return FirstStartFault{5, otherPassword};
     return std::nullopt;
 }
 
