@@ -3,10 +3,13 @@
 
 #include "pickers/TypedText.h"
 
-enum class NameMatch { Whole, Start, Word, Other };  // Word: a later word of the name begins so
+enum class NameMatch { Whole, Start, Word, Other };  // Word: a later word of the name
 
 inline NameMatch nameMatch(const QString& name, const QString& typed) {
     if (startsWithTyped(name, typed))
         return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
-    return containsTyped(name, u' ' + typed) ? NameMatch::Word : NameMatch::Other;
+    const auto fenced = [](QString words) {
+        return u'|' + words.replace(u' ', u'|') + u'|';
+    };  // an outer blank is none
+    return containsTyped(fenced(name), fenced(typed)) ? NameMatch::Word : NameMatch::Other;
 }
