@@ -69,8 +69,3 @@ bool nameForeignCurrency(const QStringList& titles) {
         if (named.contains(spellingsOf(foreign.text(0)))) return true;
     return false;
 }
-
-bool isSameCurrency(const QString& one, const QString& other) {
-    const QStringList* known = spellingsOf(one);
-    return known && known == spellingsOf(other);
-}

@@ -9,5 +9,3 @@ QStringList currenciesNamed(const QString& typed);
 
 // Whether titles of a list name one of the shop's foreign currencies, as "Price (USD)" does.
 bool nameForeignCurrency(const QStringList& titles);
-
-bool isSameCurrency(const QString& one, const QString& other);  // in whatever spelling: "Tomans" and "تومان"

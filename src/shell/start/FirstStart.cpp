@@ -1,6 +1,5 @@
 #include "shell/start/FirstStart.h"
 
-#include "catalog/CurrencyNames.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/StarterNames.h"
@@ -21,7 +20,6 @@ namespace {
 constexpr int ownerId = 101, shortestPassword = 8;
 constexpr int oldestBooks = 10;  // years that somebody may still enter
 constexpr double taxPercent = 10;
-const QString rials = QStringLiteral("ریال"), tomans = QStringLiteral("تومان");
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
     badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است", u"The fiscal year is a solar one: it is %1 now",
@@ -34,18 +32,17 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
-// On an English desktop in Kuwait QLocale::system() gives its money the decimals and the name of the language.
+// On an English desktop in Kuwait QLocale::system() gives its money the decimals and the name of the language. A
+// Persian shop counts in whole rials, whatever region its desktop was left at.
 QLocale regionOfMoney() {
-    QString region;
+    QString region = Phrase{u"fa_IR", u"", u""};
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LANG"})
         if (region.isEmpty()) region = qEnvironmentVariable(name);
     return QLocale(region);
 }
 
-// Rials and tomans are counted whole, whatever region the desktop was left at. Of other money the region says how many
-// decimals it has: "£0.00" has two, "0 د.ع" none.
-int decimalsOf(const QString& currency) {
-    if (isSameCurrency(currency, rials) || isSameCurrency(currency, tomans)) return 0;
+// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none.
+int decimalsOfMoney() {
     const QString nothing = regionOfMoney().toCurrencyString(0.0);
     return int(std::ranges::count_if(nothing, [](QChar letter) { return letter.digitValue() == 0; })) - 1;
 }
@@ -60,10 +57,12 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName='VatPercent'",
                     numberText(answers.valueAddedTax ? taxPercent : 0)));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
-                    QString::number(decimalsOf(answers.currency))));
+                    QString::number(decimalsOfMoney())));
     company.run(sql("Update Dictionary Set DicValue=%u Where DicName In ('Rial','FRial')", answers.currency));
-    for (const char* currencies : {"ExchangeBasic", "ExchangeBasicFirst"})
-        company.run(sql("Update %i Set ExchangeName=%u Where BaseCurrency=1", currencies, answers.currency));
+    company.run(
+        sql("Update ExchangeBasic Set ExchangeName=%u Where BaseCurrency=1; "
+            "Update ExchangeBasicFirst Set ExchangeName=%u Where BaseCurrency=1",
+            answers.currency, answers.currency));
 }
 
 void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {
@@ -81,8 +80,8 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 }  // namespace
 
 QString currencyOfDesktop() {
-    const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
-    return inPersian ? rials : regionOfMoney().currencySymbol(QLocale::CurrencyIsoCode);
+    static constexpr Phrase rials{u"ریال", u"rials", u"ريال"};
+    return regionOfMoney().currencySymbol(QLocale::CurrencyIsoCode).replace(QStringLiteral("IRR"), rials);
 }
 
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {

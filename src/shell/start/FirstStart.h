@@ -20,7 +20,7 @@ struct FirstStartFault {
     QString reason;
 };
 
-QString currencyOfDesktop();  // of its region: "GBP"; "": it names none
+QString currencyOfDesktop();  // as its region names it: "GBP"; "" without a region
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);
 bool applyFirstStart(const FirstStartAnswers& answers);  // false: another program was quicker, nothing is written
 
