@@ -1,0 +1,488 @@
+#include "toolkit/table/ListProposal.h"
+
+#include "session/SettingsFile.h"
+#include "toolkit/table/FittingText.h"
+#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
+
+#include <QCryptographicHash>
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace {
+
+constexpr unsigned saysName = SaysItemName | SaysAccountName,
+                   notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
+                                SaysNote | SaysUnit | SaysGroup;
+const QString settingsGroup = QStringLiteral("PastedLists");
+
+QStringList titlesOn(GridTable& table) {
+    QStringList titles;
+    for (const int index : table.screenColumns()) titles << table.column(index).Title;
+    return titles;
+}
+
+// Rows that were copied from the same columns stand as they stood.
+bool haveFields(GridTable& table, int first, const QStringList& fields) {
+    const auto isHere = [&](int across) {
+        const TZyColumn* column = table.ColumnByCol(first + across);
+        return column && column->FieldName == fields[across];
+    };
+    return !fields.isEmpty() && std::ranges::all_of(std::views::iota(0, int(fields.size())), isHere);
+}
+
+bool takesNumbers(const TZyColumn& column) {
+    return column.isNumber() && !column.isCombo();
+}
+
+Amount amountIn(const QString& text) {
+    static TZyColumn amounts;
+    amounts.ColumnType = EtDecimal;
+    return amountOrZero(fittingText(amounts, text).value_or(QString()));
+}
+
+}  // namespace
+
+bool isRounded(Amount listed, Amount exact) {
+    const auto decimals = double(listed.text().section(u'.', 1).size());
+    return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
+}
+
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
+    : m_table(table), m_window(window), m_areGiven(isKnownText(table.ColumnByCol(1))) {
+    int first = table.currentCol();
+    while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
+    const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
+    std::vector<QStringList> block = readBlock(cells.text);
+    if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
+    m_lines = readLines(std::move(block), titlesOn(table));
+    const qsizetype width = m_lines.all.front().size();
+    m_places.resize(size_t(width));
+    for (qsizetype across = 0; across < width; ++across) {
+        const QString title = bareTitle(m_lines.titles.value(across));
+        m_meanings.push_back({title, meaningsOf(title)});
+    }
+    m_key = table.RealToColumn(m_areGiven || !m_lines.titles.isEmpty() ? 1 : first);
+    const auto isTyped = [&](const char* field) {
+        const TZyColumn* column = table.ColumnByField(QString(field));
+        return column && column->Visible() && !column->ReadOnly;
+    };
+    if (isTyped("FCount") && isTyped("Fi") && !isTyped("Price")) m_amount = std::max(table.fieldIndex(u"Price"), 0);
+    for (const int index : table.screenColumns())
+        if (const TZyColumn& column = table.column(index);
+            index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
+            m_targets.push_back(index);
+
+    if (isCopy) {
+        for (int across = 0; across < int(m_places.size()); ++across) {
+            const TZyColumn& column = *table.ColumnByCol(first + across);
+            if (!column.ReadOnly || column.index() == m_key) m_places[size_t(across)] = column.index();
+        }
+        readKeys();
+        return;
+    }
+    m_currency = window.moneyIn(m_lines.titles);
+    leaveAmountsWithVat();
+    const int key = findKey();
+    if (key >= 0) place(key, m_key);
+    proposeByTitles();
+    if (m_lines.titles.isEmpty() || m_known.areCodes) proposeInOrder(key);
+    proposeAmount();
+    for (int& column : m_places) {  // prices and amounts in currency have columns of their own
+        const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
+        if (own > 0 && table.column(own).Visible() && placedAt(own) < 0) column = own;
+    }
+    m_wasSeen = takeRemembered();
+    if (!m_wasSeen) proposeVat();
+    const bool wentBelow =
+        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    if (wentBelow) rowsThere = RowsThere::Below;
+    if (window.isCorrected) rowsThere = RowsThere::Corrected;
+}
+
+ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
+    const QString title = bareTitle(column.Title);
+    const unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
+    const bool isMoney = !column.ReadOnly && (says & SaysTotal);
+    return {title, isMoney ? says | SaysPaid : says};
+}
+
+QStringList ListProposal::textsOf(int across) const {
+    QStringList texts;
+    for (const size_t line : m_lines.rows) texts << m_lines.all[line][across].trimmed();
+    texts.removeAll(QString());
+    return texts;
+}
+
+bool ListProposal::holds(int across, bool (*such)(const QString& text)) const {
+    const QStringList texts = textsOf(across);
+    return std::ranges::all_of(texts, [&](const QString& text) { return isNoAmount(text) || such(text); });
+}
+
+bool ListProposal::holdsAmounts(int across) const {
+    return holds(across, isCount) && !holds(across, isNeverAmount);
+}
+
+int ListProposal::placedAt(int column) const {
+    const auto found = std::ranges::find(m_places, column);
+    return found == m_places.end() ? -1 : int(found - m_places.begin());
+}
+
+void ListProposal::place(int across, int column) {
+    if (column > 0) std::ranges::replace(m_places, column, 0);
+    m_places[size_t(across)] = column;
+    readKeys();
+}
+
+// ---- whom or what the lines name
+
+QString ListProposal::codeOf(const QString& text) const {
+    return m_known.codes.value(bareName(text));
+}
+
+// Asks the books, or the rows on show where no others can be, for what the lines name.
+void ListProposal::readKeys() {
+    const int key = placedAt(m_key);
+    const QStringList texts = key < 0 ? QStringList() : textsOf(key);
+    if (!m_areGiven) {
+        m_known = m_window.inBooks(&m_table.column(m_key), texts);
+        return;
+    }
+    m_known = {.areCodes = true};
+    QStringList shared;
+    for (const int row : m_table.dataRows()) {
+        const QString code = m_table.cell(m_key, row), name = m_table.cell(m_table.RealToColumn(2), row);
+        m_known.names[code] = name;
+        if (m_known.codes.contains(bareName(name))) shared << bareName(name);
+        m_known.codes[bareName(name)] = m_known.codes[bareName(code)] = code;
+    }
+    for (const QString& name : shared) m_known.codes.remove(name);
+}
+
+// Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
+bool ListProposal::areOthers(int across) const {
+    int balance = 0;
+    for (const size_t line : m_lines.rows) {
+        const QString &number = m_lines.all[line][across], code = codeOf(number);
+        for (const QString& text : m_lines.all[line])
+            if (const QString named = codeOf(text);
+                isWrittenCode(number) && !isWrittenCode(text) && !code.isEmpty() && !named.isEmpty())
+                balance += named == code ? 1 : -1;
+    }
+    return balance < 0;
+}
+
+// The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
+// are searched for. -1: the titles tell.
+int ListProposal::findKey() {
+    constexpr size_t tellingRows = 50;
+    const int width = int(m_places.size());
+    QStringList texts;
+    for (const size_t line : m_lines.rows | std::views::take(tellingRows)) texts << m_lines.all[line];
+    readKeys();
+    if (!m_areGiven) m_known = m_window.inBooks(&m_table.column(m_key), texts);
+    const auto rank = [&](int across) {
+        const unsigned says = m_meanings[size_t(across)].says;
+        if ((says & ~notFigures) || (width > 1 && countsLines(m_lines, across)) || areOthers(across)) return 0;
+        const QStringList sample = textsOf(across).mid(0, tellingRows);
+        const auto known = std::ranges::count_if(sample, [&](const QString& text) { return !codeOf(text).isEmpty(); });
+        if (known > 0 && 2 * known >= sample.size()) return 3 + int(known);
+        return says & saysName ? 3 : says & SaysCode ? 2 : 1;
+    };
+    const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
+    return isNamed ? -1 : std::ranges::max(std::views::iota(0, width), {}, rank);
+}
+
+QStringList ListProposal::notFound() const {
+    const int key = placedAt(m_key);
+    QStringList texts;
+    for (const size_t line : m_lines.rows)
+        if (key >= 0 && m_known.areCodes && isRow(line) && codeOf(m_lines.all[line][key]).isEmpty())
+            texts << m_lines.all[line][key].simplified();
+    texts.removeDuplicates();
+    return texts;
+}
+
+// "103002 Sara", where the list has another name beside the code.
+QStringList ListProposal::namedOtherwise() const {
+    const int key = placedAt(m_key), names = key + 1;
+    QStringList texts;
+    if (key < 0 || names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
+        return texts;
+    for (const size_t line : m_lines.rows) {
+        const QString code = codeOf(m_lines.all[line][key]), name = m_known.names.value(code),
+                      &beside = m_lines.all[line][names];
+        if (isWrittenCode(m_lines.all[line][key]) && !isFigure(beside) && areOtherNames(name, beside))
+            texts << code + u' ' + name;
+    }
+    return texts;
+}
+
+// ---- where the columns go
+
+// In front of a column of VAT stands the net amount. Behind it VAT is in the total.
+void ListProposal::leaveAmountsWithVat() {
+    const auto says = [](unsigned what) {
+        return [what](const Meaning& meaning) { return (meaning.says & what) != 0; };
+    };
+    const auto vat = std::ranges::find_if(m_meanings, says(SaysVat));
+    if (m_window.vat.isZero() || std::none_of(m_meanings.begin(), vat, says(SaysTotal))) return;
+    std::fill(vat, m_meanings.end(), Meaning{{}, SaysOther});
+}
+
+void ListProposal::proposeByTitles() {
+    enum { None, SalePrice, Related, Same };
+    const auto closeness = [](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
+        const bool isNumber = takesNumbers(column),
+                   isNameAsNote = column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
+        if (given.title.isEmpty() || isNameAsNote) return None;
+        const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
+        if (isSame || sayTheSame(given.says, wanted.says)) return Same;
+        if (!areRelated(given.says, wanted.says)) return None;
+        return given.says & SaysSalePrice ? SalePrice : Related;
+    };
+    for (const int wanted : {Same, Related, SalePrice})
+        for (const int target : m_targets) {
+            const TZyColumn& column = m_table.column(target);
+            const Meaning own = meaningOf(column);
+            for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
+                if (m_places[size_t(across)] == 0 && (!takesNumbers(column) || holdsAmounts(across)) &&
+                    closeness(m_meanings[size_t(across)], own, column) == wanted)
+                    m_places[size_t(across)] = target;
+        }
+}
+
+// Without titles a list has the window's own order, as if typed. If it has more figures than a row takes, some stand
+// for what the row works out, or for texts.
+void ListProposal::proposeInOrder(int first) {
+    const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
+    const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
+    const auto isOpen = [&](int across) {
+        return m_places[size_t(across)] == 0 && m_meanings[size_t(across)].says == 0;
+    };
+    const auto isFigureOrEmpty = [&](int across) {
+        return isOpen(across) && (holdsAmounts(across) || textsOf(across).isEmpty());
+    };
+    const int width = int(m_places.size());
+    std::vector<int> usual;
+    for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
+        if (const TZyColumn* next = m_table.ColumnByCol(col);
+            !isKnownText(next) && (!isOfSomeShops(*next) || isOfSomeShops(column(m_key))))
+            usual.push_back(next->index());
+    if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
+    auto next = usual.begin();
+    for (int across = first + 1; across < width; ++across) {
+        const auto figures = std::ranges::count_if(std::views::iota(across, width), isFigureOrEmpty),
+                   numbers = std::count_if(next, usual.end(), isTypedNumber);
+        const bool isSurplus = figures > numbers, isEmpty = textsOf(across).isEmpty();
+        const auto isNameOfKey = [&](size_t line) {
+            const QString code = codeOf(m_lines.all[line][across]);
+            return !code.isEmpty() && code == codeOf(m_lines.all[line][first]);
+        };
+        if (!isOpen(across) || (isEmpty && isSurplus) || std::ranges::any_of(m_lines.rows, isNameOfKey)) continue;
+        if (m_areGiven && isSurplus) return;
+        auto to = next;
+        if (isFigureOrEmpty(across))
+            to = std::find_if(next, usual.end(),
+                              [&](int index) { return isTypedNumber(index) || (isSurplus && numbers > 0); });
+        else if (next != usual.end() && takesNumbers(column(*next)))
+            continue;
+        if (to == usual.end()) continue;
+        if (!column(*to).ReadOnly) m_places[size_t(across)] = *to;
+        next = to + 1;
+    }
+}
+
+Amount ListProposal::product(size_t line) const {
+    Amount product(1);
+    for (const char* field : {"FCount", "Fi"}) {
+        const int across = placedAt(m_table.fieldIndex(QString(field)));
+        product = product * (across < 0 ? Amount() : amountIn(m_lines.all[line][across]));
+    }
+    return product;
+}
+
+// The amount of a line without titles is the last figure that is quantity times price somewhere.
+void ListProposal::proposeAmount() {
+    for (int across = int(m_places.size()) - 1; across >= 0 && m_amount > 0 && placedAt(m_amount) < 0; --across) {
+        const auto isProduct = [&](size_t line) {
+            const Amount amount = product(line);
+            return !amount.isZero() && isRounded(amountIn(m_lines.all[line][across]), amount);
+        };
+        if (m_places[size_t(across)] == 0 && m_meanings[size_t(across)].says == 0 &&
+            std::ranges::any_of(m_lines.rows, isProduct))
+            m_places[size_t(across)] = m_amount;
+    }
+}
+
+bool ListProposal::asksForVat() const {
+    return !m_window.vat.isZero() && placedAt(m_amount) >= 0 && m_amount > 0;
+}
+
+void ListProposal::proposeVat() {
+    if (!asksForVat()) return;
+    const int amounts = placedAt(m_amount);
+    const auto hasVat = [&](size_t line) {
+        const Amount bare = product(line);
+        return !bare.isZero() &&
+               isRounded(amountIn(m_lines.all[line][amounts]), bare + bare * m_window.vat / Amount(100));
+    };
+    const auto isVat = [](const Meaning& meaning) { return (meaning.says & SaysVat) != 0; };
+    includesVat = std::any_of(m_meanings.begin(), m_meanings.begin() + amounts + 1, isVat) ||
+                  std::ranges::any_of(m_lines.rows, hasVat);
+}
+
+// ---- what the user sees
+
+QString ListProposal::titleOf(int column) const {
+    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+}
+
+bool ListProposal::isRow(size_t line) const {
+    const int key = placedAt(m_key);
+    const bool needsKey = key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull;
+    return std::ranges::binary_search(m_lines.rows, line) && !(needsKey && m_lines.all[line][key].trimmed().isEmpty());
+}
+
+std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
+    const TZyColumn& column = m_table.column(placeOf(across));
+    const QString& text = m_lines.all[line][across];
+    if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
+    const std::optional<QString> value = fittingText(column, text);
+    return value && refusesSign(column, *value) ? std::nullopt : value;
+}
+
+QStringList ListProposal::notTaken() const {
+    QStringList texts;
+    for (const size_t line : m_lines.rows)
+        for (int across = 0; across < int(m_places.size()); ++across)
+            if (placeOf(across) > 0 && isRow(line) && !valueOf(line, across))
+                texts << m_lines.all[line][across].simplified();
+    texts.removeDuplicates();
+    return texts;
+}
+
+QString ListProposal::total() const {
+    QStringList totals;
+    for (const int target : m_targets) {
+        const int across = placedAt(target);
+        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
+        Amount sum;
+        for (const size_t line : m_lines.rows)
+            if (isRow(line)) sum += amountIn(m_lines.all[line][across]);
+        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
+    }
+    return totals.join(QStringLiteral("    "));
+}
+
+QStringList ListProposal::warnings() const {
+    static constexpr Phrase unknown{u"پیدا نشد: %1", u"Not found: %1", u"غير موجود: %1"},
+        others{u"نام این کدها اینجا چیز دیگری است: %1", u"These codes have other names here: %1",
+               u"لهذه الرموز أسماء أخرى هنا: %1"},
+        unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند: %1",
+              u"Some cells did not fit their column, and stay empty: %1",
+              u"بعض الخلايا لا تناسب عمودها وتبقى فارغة: %1"};
+    constexpr int most = 6;
+    QStringList lines;
+    for (const auto& [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}})
+        if (!found.isEmpty())
+            lines << text.text().arg(found.mid(0, most).join(QStringLiteral(", "))) +
+                         (found.size() > most ? QStringLiteral(" … (%1)").arg(found.size()) : QString());
+    return lines;
+}
+
+bool ListProposal::mustBeSeen() const {
+    const auto takesFigure = [this](int target) {
+        const TZyColumn& column = m_table.column(target);
+        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
+    };
+    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
+                         std::ranges::count_if(m_targets, takesFigure) == 1,
+               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
+    return !standing().isEmpty() ||
+           (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
+}
+
+// ---- which rows the lines name
+
+// Whoever has gone to a row to paste a single line means that row.
+bool ListProposal::namesRows() const {
+    const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
+                           !waitsForTyping(m_table, m_table.currentRow());
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && !takesNumbers(m_table.column(m_key)) && !isOverRow;
+}
+
+std::vector<int> ListProposal::rowsNamed() const {
+    std::vector<int> rows(m_lines.rows.size());
+    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    if (!namesRows()) return rows;
+    QHash<QStringList, QList<int>> byName;
+    for (const int row : m_table.dataRows()) {
+        QStringList name;
+        for (const int key : keys) name << bareName(m_table.cell(key, row));
+        if (!m_table.rowState(row).Hidden && !name.front().isEmpty()) byName[name] << row;
+    }
+    for (size_t at = 0; at < rows.size(); ++at) {
+        QStringList name;
+        for (const int key : keys)
+            if (const int across = placedAt(key); across >= 0)
+                name << bareName(valueOf(m_lines.rows[at], across).value_or(QString()));
+        QList<int>& named = byName[name];
+        if (!named.isEmpty()) rows[at] = m_areGiven ? named.front() : named.takeFirst();
+    }
+    return rows;
+}
+
+QStringList ListProposal::standing() const {
+    if (m_areGiven || rowsThere == RowsThere::Below) return {};
+    const auto hasFigures = [this](int row) {
+        return std::ranges::any_of(m_targets, [&](int target) {
+            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
+        });
+    };
+    QStringList names;
+    for (const int row : rowsNamed())
+        if (row > 0 && hasFigures(row)) {
+            const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(m_key) + 1);
+            names << m_table.cell(isKnownText(beside) ? beside->index() : m_key, row).simplified();
+        }
+    return names;
+}
+
+std::vector<RowsThere> ListProposal::ways() const {
+    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
+}
+
+// ---- lists below the same titles
+
+QString ListProposal::memory() const {
+    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
+    return m_window.name + u'/' +
+           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
+}
+
+void ListProposal::remember() const {
+    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
+    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty()) setSetting(settingsGroup, memory(), fields.join(u'|'));
+}
+
+bool ListProposal::takeRemembered() {
+    const QStringList fields = m_lines.titles.isEmpty() ? QStringList() : setting(settingsGroup, memory()).split(u'|');
+    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
+    includesVat = !fields[0].isEmpty();
+    for (int across = 0; across < int(m_places.size()); ++across)
+        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
+    readKeys();
+    return true;
+}
