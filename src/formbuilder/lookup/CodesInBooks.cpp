@@ -9,9 +9,11 @@
 
 KnownTexts codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const ColumnRole role = column ? roleOf(*column) : ColumnRole();
-    const QString table = !column           ? QStringLiteral("Subject")
-                          : role.findsGoods ? QStringLiteral("Material")
-                                            : role.table;
+    const bool areVoucherLines = column && column->OnExit.EventName.isEmpty() && !column->IsNull &&
+                                 column->FieldName == u"SubjectCode";  // their window looks accounts up by itself
+    const QString table = !column || areVoucherLines ? QStringLiteral("Subject")
+                          : role.findsGoods          ? QStringLiteral("Material")
+                                                     : role.table;
     QSet<QString> literals, shared;
     for (const QString& text : texts)
         if (!text.trimmed().isEmpty()) literals << sql("%s", latinDigits(text.trimmed()));

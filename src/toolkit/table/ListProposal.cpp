@@ -58,7 +58,9 @@ bool isRounded(Amount listed, Amount exact) {
 }
 
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
-    : m_table(table), m_window(window), m_areGiven(isKnownText(table.ColumnByCol(1))) {
+    : m_table(table),
+      m_window(window),
+      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))) {
     int first = table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
     const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
@@ -71,7 +73,10 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const QString title = bareTitle(m_lines.titles.value(across));
         m_meanings.push_back({title, meaningsOf(title)});
     }
-    m_key = table.RealToColumn(m_areGiven || !m_lines.titles.isEmpty() ? 1 : first);
+    const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
+    const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
+    const bool areNewNames = codes && names && codes->IsNull && !names->IsNull && !holds(0, isWrittenCode);
+    m_key = table.RealToColumn(beginsRow ? 1 : first + areNewNames);
     const auto isTyped = [&](const char* field) {
         const TZyColumn* column = table.ColumnByField(QString(field));
         return column && column->Visible() && !column->ReadOnly;
@@ -82,12 +87,16 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
             index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
             m_targets.push_back(index);
 
+    const bool wentBelow =
+        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    if (wentBelow) rowsThere = RowsThere::Below;
+    if (window.isCorrected) rowsThere = RowsThere::Corrected;
+    readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
             const TZyColumn& column = *table.ColumnByCol(first + across);
             if (!column.ReadOnly || column.index() == m_key) m_places[size_t(across)] = column.index();
         }
-        readKeys();
         return;
     }
     m_currency = window.moneyIn(m_lines.titles);
@@ -103,10 +112,6 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     }
     m_wasSeen = takeRemembered();
     if (!m_wasSeen) proposeVat();
-    const bool wentBelow =
-        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
-    if (wentBelow) rowsThere = RowsThere::Below;
-    if (window.isCorrected) rowsThere = RowsThere::Corrected;
 }
 
 ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
@@ -140,7 +145,6 @@ int ListProposal::placedAt(int column) const {
 void ListProposal::place(int across, int column) {
     if (column > 0) std::ranges::replace(m_places, column, 0);
     m_places[size_t(across)] = column;
-    readKeys();
 }
 
 // ---- whom or what the lines name
@@ -149,23 +153,24 @@ QString ListProposal::codeOf(const QString& text) const {
     return m_known.codes.value(bareName(text));
 }
 
-// Asks the books, or the rows on show where no others can be, for what the lines name.
-void ListProposal::readKeys() {
-    const int key = placedAt(m_key);
-    const QStringList texts = key < 0 ? QStringList() : textsOf(key);
+// Asks the books, or the rows on show where no others can be, whom or what the list names.
+void ListProposal::readKnown() {
+    QStringList texts;
+    for (int across = 0; across < int(m_places.size()); ++across)
+        if ((m_meanings[size_t(across)].says & ~notFigures) == 0) texts << textsOf(across);
     if (!m_areGiven) {
         m_known = m_window.inBooks(&m_table.column(m_key), texts);
         return;
     }
     m_known = {.areCodes = true};
-    QStringList shared;
+    QStringList names;
     for (const int row : m_table.dataRows()) {
-        const QString code = m_table.cell(m_key, row), name = m_table.cell(m_table.RealToColumn(2), row);
-        m_known.names[code] = name;
-        if (m_known.codes.contains(bareName(name))) shared << bareName(name);
-        m_known.codes[bareName(name)] = m_known.codes[bareName(code)] = code;
+        const QString code = m_table.cell(m_key, row);
+        m_known.names[code] = m_table.cell(m_table.RealToColumn(2), row);
+        names << bareName(m_known.names[code]);
+        m_known.codes[names.back()] = m_known.codes[bareName(code)] = code;
     }
-    for (const QString& name : shared) m_known.codes.remove(name);
+    m_known.codes.removeIf([&](const auto& text) { return names.count(text.key()) > 1; });
 }
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
@@ -183,23 +188,17 @@ bool ListProposal::areOthers(int across) const {
 
 // The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
 // are searched for. -1: the titles tell.
-int ListProposal::findKey() {
-    constexpr size_t tellingRows = 50;
-    const int width = int(m_places.size());
-    QStringList texts;
-    for (const size_t line : m_lines.rows | std::views::take(tellingRows)) texts << m_lines.all[line];
-    readKeys();
-    if (!m_areGiven) m_known = m_window.inBooks(&m_table.column(m_key), texts);
+int ListProposal::findKey() const {
     const auto rank = [&](int across) {
         const unsigned says = m_meanings[size_t(across)].says;
-        if ((says & ~notFigures) || (width > 1 && countsLines(m_lines, across)) || areOthers(across)) return 0;
-        const QStringList sample = textsOf(across).mid(0, tellingRows);
-        const auto known = std::ranges::count_if(sample, [&](const QString& text) { return !codeOf(text).isEmpty(); });
-        if (known > 0 && 2 * known >= sample.size()) return 3 + int(known);
+        const QStringList texts = textsOf(across);
+        const auto known = std::ranges::count_if(texts, [&](const QString& text) { return !codeOf(text).isEmpty(); });
+        if ((says & ~notFigures) || countsLines(m_lines, across) || areOthers(across)) return 0;
+        if (known > 0 && 2 * known >= texts.size()) return 3 + int(known);
         return says & saysName ? 3 : says & SaysCode ? 2 : 1;
     };
     const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
-    return isNamed ? -1 : std::ranges::max(std::views::iota(0, width), {}, rank);
+    return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
 }
 
 QStringList ListProposal::notFound() const {
@@ -255,49 +254,45 @@ void ListProposal::proposeByTitles() {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
             for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
-                if (m_places[size_t(across)] == 0 && (!takesNumbers(column) || holdsAmounts(across)) &&
+                if (m_places[size_t(across)] == 0 &&
+                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()) &&
                     closeness(m_meanings[size_t(across)], own, column) == wanted)
                     m_places[size_t(across)] = target;
         }
 }
 
-// Without titles a list has the window's own order, as if typed. If it has more figures than a row takes, some stand
-// for what the row works out, or for texts.
+// Without titles a list has the window's own order, as if typed. Figures are no notes, and of a list that has more of
+// them than a row takes, some stand for notes or for what the row works out.
 void ListProposal::proposeInOrder(int first) {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
     const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
-    const auto isOpen = [&](int across) {
-        return m_places[size_t(across)] == 0 && m_meanings[size_t(across)].says == 0;
-    };
-    const auto isFigureOrEmpty = [&](int across) {
-        return isOpen(across) && (holdsAmounts(across) || textsOf(across).isEmpty());
-    };
+    const auto isOpen = [&](int across) { return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0; };
+    const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across); };
     const int width = int(m_places.size());
     std::vector<int> usual;
     for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
-        if (const TZyColumn* next = m_table.ColumnByCol(col);
-            !isKnownText(next) && (!isOfSomeShops(*next) || isOfSomeShops(column(m_key))))
-            usual.push_back(next->index());
+        if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
+            usual.push_back(next.index());
     if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
     auto next = usual.begin();
-    for (int across = first + 1; across < width; ++across) {
-        const auto figures = std::ranges::count_if(std::views::iota(across, width), isFigureOrEmpty),
-                   numbers = std::count_if(next, usual.end(), isTypedNumber);
-        const bool isSurplus = figures > numbers, isEmpty = textsOf(across).isEmpty();
+    for (int across = first + 1; across < width && next != usual.end(); ++across) {
         const auto isNameOfKey = [&](size_t line) {
             const QString code = codeOf(m_lines.all[line][across]);
             return !code.isEmpty() && code == codeOf(m_lines.all[line][first]);
         };
-        if (!isOpen(across) || (isEmpty && isSurplus) || std::ranges::any_of(m_lines.rows, isNameOfKey)) continue;
+        const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
+        const bool isSurplus =
+                       numbers > 0 && std::ranges::count_if(std::views::iota(across, width), isFigure) > numbers,
+                   areNames = std::ranges::any_of(m_lines.rows, isNameOfKey), isWords = !isFigure(across);
+        if (!isOpen(across)) continue;
         if (m_areGiven && isSurplus) return;
-        auto to = next;
-        if (isFigureOrEmpty(across))
-            to = std::find_if(next, usual.end(),
-                              [&](int index) { return isTypedNumber(index) || (isSurplus && numbers > 0); });
-        else if (next != usual.end() && takesNumbers(column(*next)))
-            continue;
-        if (to == usual.end()) continue;
-        if (!column(*to).ReadOnly) m_places[size_t(across)] = *to;
+        const auto takes = [&](int index) {
+            const bool isRare = column(index).ReadOnly || (meaningOf(column(index)).says & SaysNote);
+            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare);
+        };
+        const auto to = areNames || textsOf(across).isEmpty() ? next : std::find_if(next, usual.end(), takes);
+        if (to == usual.end() || (isWords && !textsOf(across).isEmpty() && takesNumbers(column(*to)))) continue;
+        if (!column(*to).ReadOnly && !areNames) m_places[size_t(across)] = *to;
         next = to + 1;
     }
 }
@@ -483,6 +478,5 @@ bool ListProposal::takeRemembered() {
     includesVat = !fields[0].isEmpty();
     for (int across = 0; across < int(m_places.size()); ++across)
         m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
-    readKeys();
     return true;
 }

@@ -70,9 +70,9 @@ private:
     bool holds(int across, bool (*such)(const QString& text)) const;
     bool holdsAmounts(int across) const;
     QString codeOf(const QString& text) const;
-    void readKeys();
+    void readKnown();
     bool areOthers(int across) const;
-    int findKey();
+    int findKey() const;
     void proposeByTitles();
     void leaveAmountsWithVat();
     void proposeInOrder(int first);
