@@ -24,6 +24,7 @@ void Listener::listen() {
     };
     listWindowAnswer() = [this](ListProposal& list) -> std::optional<bool> {
         if (standingAnswer) return standingAnswer->times-- > 0;
+        if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();
         return answerList(list);
     };

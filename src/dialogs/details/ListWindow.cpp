@@ -3,6 +3,7 @@
 #include "dialogs/DialogFrame.h"
 #include "dialogs/keyboard/TypingGuard.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
 #include "toolkit/table/PastedList.h"
 
 #include <QBoxLayout>
@@ -116,6 +117,7 @@ QWidget* ListWindow::newTable() {
         for (int across = 0; across < int(lines[line].size()); ++across) {
             auto* cell = new QLabel(lines[line][across].simplified().left(40));
             cell->setTextFormat(Qt::PlainText);
+            cell->setForegroundRole(QPalette::WindowText);
             grid->addWidget(cell, int(line) + 1, across);
             m_cells.back().push_back(cell);
         }
@@ -125,9 +127,12 @@ QWidget* ListWindow::newTable() {
     area->setWidget(table);
     area->setWidgetResizable(true);
     area->setFrameShape(QFrame::NoFrame);
-    const QSize all = table->sizeHint();
-    area->setMinimumSize(std::clamp(all.width() + 20, 480, 1200),
-                         std::min(all.height() + area->horizontalScrollBar()->sizeHint().height(), 420));
+    area->viewport()->setBackgroundRole(QPalette::Base);
+    table->setBackgroundRole(QPalette::Base);
+    const QSize all = table->sizeHint(), room = roomFor(*this).size() - QSize(80, 360);
+    const int bar = area->horizontalScrollBar()->sizeHint().height();
+    area->setMinimumSize(std::min(all.width(), room.width()),
+                         std::min(all.height() + bar, std::max(room.height(), 120)));
     return area;
 }
 

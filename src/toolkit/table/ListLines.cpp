@@ -75,10 +75,10 @@ bool isWrittenCode(const QString& text) {
 
 bool countsLines(const ListLines& list, int across) {
     int count = 0;
-    return std::ranges::all_of(list.rows, [&](size_t line) {
-        const QString number = latinDigits(list.all[line][across]).trimmed();
-        return number.isEmpty() || number.toInt() == ++count;
-    });
+    return list.rows.size() > 1 && std::ranges::all_of(list.rows, [&](size_t line) {
+               const QString number = latinDigits(list.all[line][across]).trimmed();
+               return number.isEmpty() || number.toInt() == ++count;
+           });
 }
 
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {

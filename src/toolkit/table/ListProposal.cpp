@@ -130,11 +130,12 @@ QStringList ListProposal::textsOf(int across) const {
 
 bool ListProposal::holds(int across, bool (*such)(const QString& text)) const {
     const QStringList texts = textsOf(across);
-    return std::ranges::all_of(texts, [&](const QString& text) { return isNoAmount(text) || such(text); });
+    return !texts.isEmpty() && 2 * std::ranges::count_if(texts, such) >= texts.size();
 }
 
 bool ListProposal::holdsAmounts(int across) const {
-    return holds(across, isCount) && !holds(across, isNeverAmount);
+    return holds(across,
+                 [](const QString& text) { return isNoAmount(text) || (isCount(text) && !isNeverAmount(text)); });
 }
 
 int ListProposal::placedAt(int column) const {
@@ -184,6 +185,15 @@ bool ListProposal::areOthers(int across) const {
                 balance += named == code ? 1 : -1;
     }
     return balance < 0;
+}
+
+// The list has codes, and their names beside them.
+bool ListProposal::areNamesOfKey(int across) const {
+    const int key = placedAt(m_key);
+    return key >= 0 && std::ranges::any_of(m_lines.rows, [&](size_t line) {
+               const QString code = codeOf(m_lines.all[line][across]);
+               return !code.isEmpty() && code == codeOf(m_lines.all[line][key]);
+           });
 }
 
 // The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
@@ -254,7 +264,7 @@ void ListProposal::proposeByTitles() {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
             for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
-                if (m_places[size_t(across)] == 0 &&
+                if (m_places[size_t(across)] == 0 && !areNamesOfKey(across) &&
                     (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()) &&
                     closeness(m_meanings[size_t(across)], own, column) == wanted)
                     m_places[size_t(across)] = target;
@@ -267,7 +277,7 @@ void ListProposal::proposeInOrder(int first) {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
     const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
     const auto isOpen = [&](int across) { return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0; };
-    const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across); };
+    const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across) && !areNamesOfKey(across); };
     const int width = int(m_places.size());
     std::vector<int> usual;
     for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
@@ -276,14 +286,10 @@ void ListProposal::proposeInOrder(int first) {
     if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
     auto next = usual.begin();
     for (int across = first + 1; across < width && next != usual.end(); ++across) {
-        const auto isNameOfKey = [&](size_t line) {
-            const QString code = codeOf(m_lines.all[line][across]);
-            return !code.isEmpty() && code == codeOf(m_lines.all[line][first]);
-        };
         const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
         const bool isSurplus =
                        numbers > 0 && std::ranges::count_if(std::views::iota(across, width), isFigure) > numbers,
-                   areNames = std::ranges::any_of(m_lines.rows, isNameOfKey), isWords = !isFigure(across);
+                   areNames = areNamesOfKey(across), isWords = !isFigure(across);
         if (!isOpen(across)) continue;
         if (m_areGiven && isSurplus) return;
         const auto takes = [&](int index) {
@@ -413,7 +419,7 @@ bool ListProposal::mustBeSeen() const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && !takesNumbers(m_table.column(m_key)) && !isOverRow;
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {

@@ -67,11 +67,12 @@ private:
     };
     Meaning meaningOf(const TZyColumn& column) const;
     QStringList textsOf(int across) const;
-    bool holds(int across, bool (*such)(const QString& text)) const;
+    bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
     bool holdsAmounts(int across) const;
     QString codeOf(const QString& text) const;
     void readKnown();
     bool areOthers(int across) const;
+    bool areNamesOfKey(int across) const;
     int findKey() const;
     void proposeByTitles();
     void leaveAmountsWithVat();
