@@ -152,16 +152,16 @@ void ListWindow::addWays() {
 }
 
 void ListWindow::refresh() {
-    const ListLines& lines = m_list.lines();
+    const std::vector<size_t> rows = m_list.rows();
     for (size_t across = 0; across < m_choices.size(); ++across) {
         const QSignalBlocker quiet(m_choices[across]);
         m_choices[across]->setCurrentIndex(m_choices[across]->findData(m_list.placeOf(int(across))));
         for (size_t line = 0; line < m_cells.size(); ++line)
-            colourText(m_cells[line][across],
-                       m_list.isRow(line) && m_list.placeOf(int(across)) > 0 ? theme().text : theme().text3);
+            colourText(m_cells[line][across], std::ranges::binary_search(rows, line) && m_list.placeOf(int(across)) > 0
+                                                  ? theme().text
+                                                  : theme().text3);
     }
-    const auto count = std::ranges::count_if(lines.rows, [this](size_t line) { return m_list.isRow(line); });
-    m_rows->setText(rowCount.text().arg(QString::number(count), m_list.total()));
+    m_rows->setText(rowCount.text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
     const QStringList standing = m_list.standing();

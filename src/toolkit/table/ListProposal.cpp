@@ -77,19 +77,16 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool areNewNames = codes && names && codes->IsNull && !names->IsNull && !holds(0, isWrittenCode);
     m_key = table.RealToColumn(beginsRow ? 1 : first + areNewNames);
-    const auto isTyped = [&](const char* field) {
-        const TZyColumn* column = table.ColumnByField(QString(field));
-        return column && column->Visible() && !column->ReadOnly;
-    };
-    if (isTyped("FCount") && isTyped("Fi") && !isTyped("Price")) m_amount = std::max(table.fieldIndex(u"Price"), 0);
+    const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
+    if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
     for (const int index : table.screenColumns())
         if (const TZyColumn& column = table.column(index);
             index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
             m_targets.push_back(index);
 
-    const bool wentBelow =
+    m_wentBelow =
         window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
-    if (wentBelow) rowsThere = RowsThere::Below;
+    if (m_wentBelow) rowsThere = RowsThere::Below;
     if (window.isCorrected) rowsThere = RowsThere::Corrected;
     readKnown();
     if (isCopy) {
@@ -141,6 +138,10 @@ bool ListProposal::holdsAmounts(int across) const {
 int ListProposal::placedAt(int column) const {
     const auto found = std::ranges::find(m_places, column);
     return found == m_places.end() ? -1 : int(found - m_places.begin());
+}
+
+bool ListProposal::isOpen(int across) const {
+    return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0;
 }
 
 void ListProposal::place(int across, int column) {
@@ -214,10 +215,8 @@ int ListProposal::findKey() const {
 QStringList ListProposal::notFound() const {
     const int key = placedAt(m_key);
     QStringList texts;
-    for (const size_t line : m_lines.rows)
-        if (key >= 0 && m_known.areCodes && isRow(line) && codeOf(m_lines.all[line][key]).isEmpty())
-            texts << m_lines.all[line][key].simplified();
-    texts.removeDuplicates();
+    for (const size_t line : rows())
+        if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
     return texts;
 }
 
@@ -225,13 +224,12 @@ QStringList ListProposal::notFound() const {
 QStringList ListProposal::namedOtherwise() const {
     const int key = placedAt(m_key), names = key + 1;
     QStringList texts;
-    if (key < 0 || names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
+    if (names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
         return texts;
-    for (const size_t line : m_lines.rows) {
-        const QString code = codeOf(m_lines.all[line][key]), name = m_known.names.value(code),
-                      &beside = m_lines.all[line][names];
-        if (isWrittenCode(m_lines.all[line][key]) && !isFigure(beside) && areOtherNames(name, beside))
-            texts << code + u' ' + name;
+    for (const size_t line : rows()) {
+        const QString text = m_lines.all[line].value(key), code = codeOf(text), name = m_known.names.value(code),
+                      beside = m_lines.all[line][names];
+        if (isWrittenCode(text) && !isFigure(beside) && areOtherNames(name, beside)) texts << code + u' ' + name;
     }
     return texts;
 }
@@ -276,7 +274,6 @@ void ListProposal::proposeByTitles() {
 void ListProposal::proposeInOrder(int first) {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
     const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
-    const auto isOpen = [&](int across) { return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0; };
     const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across) && !areNamesOfKey(across); };
     const int width = int(m_places.size());
     std::vector<int> usual;
@@ -303,43 +300,31 @@ void ListProposal::proposeInOrder(int first) {
     }
 }
 
-Amount ListProposal::product(size_t line) const {
-    Amount product(1);
-    for (const char* field : {"FCount", "Fi"}) {
-        const int across = placedAt(m_table.fieldIndex(QString(field)));
-        product = product * (across < 0 ? Amount() : amountIn(m_lines.all[line][across]));
-    }
-    return product;
+// True: somewhere the column is quantity times price, with so much VAT.
+bool ListProposal::areProducts(int across, Amount vat) const {
+    const int quantity = placedAt(m_table.fieldIndex(u"FCount")), price = placedAt(m_table.fieldIndex(u"Fi"));
+    return std::ranges::any_of(m_lines.rows, [&](size_t line) {
+        const QStringList& texts = m_lines.all[line];
+        const Amount bare = amountIn(texts.value(quantity)) * amountIn(texts.value(price));
+        return !bare.isZero() && isRounded(amountIn(texts[across]), bare + bare * vat / Amount(100));
+    });
 }
 
 // The amount of a line without titles is the last figure that is quantity times price somewhere.
 void ListProposal::proposeAmount() {
-    for (int across = int(m_places.size()) - 1; across >= 0 && m_amount > 0 && placedAt(m_amount) < 0; --across) {
-        const auto isProduct = [&](size_t line) {
-            const Amount amount = product(line);
-            return !amount.isZero() && isRounded(amountIn(m_lines.all[line][across]), amount);
-        };
-        if (m_places[size_t(across)] == 0 && m_meanings[size_t(across)].says == 0 &&
-            std::ranges::any_of(m_lines.rows, isProduct))
-            m_places[size_t(across)] = m_amount;
-    }
+    for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
+        if (isOpen(across) && areProducts(across, {})) place(across, m_amount);
 }
 
 bool ListProposal::asksForVat() const {
-    return !m_window.vat.isZero() && placedAt(m_amount) >= 0 && m_amount > 0;
+    return !m_window.vat.isZero() && placedAt(m_amount) >= 0;
 }
 
 void ListProposal::proposeVat() {
-    if (!asksForVat()) return;
     const int amounts = placedAt(m_amount);
-    const auto hasVat = [&](size_t line) {
-        const Amount bare = product(line);
-        return !bare.isZero() &&
-               isRounded(amountIn(m_lines.all[line][amounts]), bare + bare * m_window.vat / Amount(100));
-    };
     const auto isVat = [](const Meaning& meaning) { return (meaning.says & SaysVat) != 0; };
-    includesVat = std::any_of(m_meanings.begin(), m_meanings.begin() + amounts + 1, isVat) ||
-                  std::ranges::any_of(m_lines.rows, hasVat);
+    includesVat = asksForVat() && (std::any_of(m_meanings.begin(), m_meanings.begin() + amounts + 1, isVat) ||
+                                   areProducts(amounts, m_window.vat));
 }
 
 // ---- what the user sees
@@ -348,10 +333,14 @@ QString ListProposal::titleOf(int column) const {
     return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
 }
 
-bool ListProposal::isRow(size_t line) const {
+// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
+// place.
+std::vector<size_t> ListProposal::rows() const {
     const int key = placedAt(m_key);
-    const bool needsKey = key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull;
-    return std::ranges::binary_search(m_lines.rows, line) && !(needsKey && m_lines.all[line][key].trimmed().isEmpty());
+    std::vector<size_t> lines = m_lines.rows;
+    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull)
+        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
+    return lines;
 }
 
 std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
@@ -364,11 +353,10 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
 
 QStringList ListProposal::notTaken() const {
     QStringList texts;
-    for (const size_t line : m_lines.rows)
-        for (int across = 0; across < int(m_places.size()); ++across)
-            if (placeOf(across) > 0 && isRow(line) && !valueOf(line, across))
-                texts << m_lines.all[line][across].simplified();
-    texts.removeDuplicates();
+    for (const size_t line : rows())
+        for (const int target : m_targets)
+            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
+                texts << m_lines.all[line][across];
     return texts;
 }
 
@@ -378,26 +366,25 @@ QString ListProposal::total() const {
         const int across = placedAt(target);
         if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
         Amount sum;
-        for (const size_t line : m_lines.rows)
-            if (isRow(line)) sum += amountIn(m_lines.all[line][across]);
+        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
         totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
     }
     return totals.join(QStringLiteral("    "));
 }
 
 QStringList ListProposal::warnings() const {
-    static constexpr Phrase unknown{u"پیدا نشد: %1", u"Not found: %1", u"غير موجود: %1"},
-        others{u"نام این کدها اینجا چیز دیگری است: %1", u"These codes have other names here: %1",
-               u"لهذه الرموز أسماء أخرى هنا: %1"},
-        unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند: %1",
-              u"Some cells did not fit their column, and stay empty: %1",
-              u"بعض الخلايا لا تناسب عمودها وتبقى فارغة: %1"};
+    static constexpr Phrase unknown{u"پیدا نشد (%1): %2", u"Not found (%1): %2", u"غير موجود (%1): %2"},
+        others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
+               u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
+        unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند (%1): %2",
+              u"Some cells did not fit their column, and stay empty (%1): %2",
+              u"بعض الخلايا لا تناسب عمودها وتبقى فارغة (%1): %2"};
     constexpr int most = 6;
     QStringList lines;
-    for (const auto& [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}})
-        if (!found.isEmpty())
-            lines << text.text().arg(found.mid(0, most).join(QStringLiteral(", "))) +
-                         (found.size() > most ? QStringLiteral(" … (%1)").arg(found.size()) : QString());
+    for (auto [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}}) {
+        found.removeDuplicates();
+        if (!found.isEmpty()) lines << text.text().arg(found.size()).arg(found.mid(0, most).join(QStringLiteral(", ")));
+    }
     return lines;
 }
 
@@ -423,28 +410,29 @@ bool ListProposal::namesRows() const {
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
-    std::vector<int> rows(m_lines.rows.size());
+    const std::vector<size_t> lines = rows();
+    std::vector<int> found(lines.size());
     const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
-    if (!namesRows()) return rows;
+    if (!namesRows()) return found;
     QHash<QStringList, QList<int>> byName;
     for (const int row : m_table.dataRows()) {
         QStringList name;
         for (const int key : keys) name << bareName(m_table.cell(key, row));
         if (!m_table.rowState(row).Hidden && !name.front().isEmpty()) byName[name] << row;
     }
-    for (size_t at = 0; at < rows.size(); ++at) {
+    for (size_t at = 0; at < found.size(); ++at) {
         QStringList name;
         for (const int key : keys)
             if (const int across = placedAt(key); across >= 0)
-                name << bareName(valueOf(m_lines.rows[at], across).value_or(QString()));
+                name << bareName(valueOf(lines[at], across).value_or(QString()));
         QList<int>& named = byName[name];
-        if (!named.isEmpty()) rows[at] = m_areGiven ? named.front() : named.takeFirst();
+        if (!named.isEmpty()) found[at] = m_areGiven ? named.front() : named.takeFirst();
     }
-    return rows;
+    return found;
 }
 
 QStringList ListProposal::standing() const {
-    if (m_areGiven || rowsThere == RowsThere::Below) return {};
+    if (m_areGiven || m_wentBelow) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();

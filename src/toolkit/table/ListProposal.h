@@ -28,7 +28,7 @@ public:
     ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
 
     const ListLines& lines() const { return m_lines; }
-    bool isRow(size_t line) const;
+    std::vector<size_t> rows() const;  // places of the lines that are entered
     bool mustBeSeen() const;
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
@@ -53,11 +53,11 @@ public:
     // For whoever enters the list:
     const PastedInto& window() const { return m_window; }
     std::optional<QString> valueOf(size_t line, int across) const;  // what the column stores; nothing: it doesn't fit
-    int amountColumn() const { return m_amount; }  // worked out from quantity and price; 0: there is none
+    int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
     bool namesRows() const;
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    std::vector<int> rowsNamed() const;           // by the list's rows; 0: none
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
@@ -81,7 +81,8 @@ private:
     void proposeVat();
     bool takeRemembered();
     QString memory() const;
-    Amount product(size_t line) const;
+    bool areProducts(int across, Amount vat) const;
+    bool isOpen(int across) const;  // it goes nowhere yet, and its title says nothing
     QStringList notFound() const;
     QStringList namedOtherwise() const;
 
@@ -91,8 +92,8 @@ private:
     std::vector<Meaning> m_meanings;  // of the list's columns
     std::vector<int> m_targets, m_places;
     const bool m_areGiven;
-    int m_key = 0, m_amount = 0;  // columns of the table
+    int m_key = 0, m_amount = -1;  // columns of the table
     KnownTexts m_known;
     QString m_currency;
-    bool m_wasSeen = false;
+    bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed
 };

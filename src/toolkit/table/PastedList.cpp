@@ -50,8 +50,9 @@ bool ListEntry::write() {
     const bool corrects = m_list.rowsThere == RowsThere::Corrected || m_list.rowsThere == RowsThere::Open;
     for (int row = m_table.rowCount() - 1; row > 0 && m_list.rowsThere == RowsThere::Replaced; --row)
         m_table.DelRow(row);
-    for (size_t at = 0; at < named.size(); ++at)
-        if (!writeRow(m_list.lines().rows[at], corrects ? named[at] : 0)) return false;
+    const std::vector<size_t> lines = m_list.rows();
+    for (size_t at = 0; at < lines.size(); ++at)
+        if (!writeRow(lines[at], corrects ? named[at] : 0)) return false;
     // Amounts follow a price only when the cursor has left it.
     const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front().first);
     if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();
@@ -71,7 +72,7 @@ int ListEntry::rowFor(size_t line, int named) {
 }
 
 bool ListEntry::writeRow(size_t line, int named) {
-    const int row = m_list.isRow(line) ? rowFor(line, named) : 0;
+    const int row = rowFor(line, named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
     m_first = m_first == 0 ? row : std::min(m_first, row);

@@ -44,11 +44,9 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     QStringList places;
     for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
         places << proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-');
-    qsizetype rows = 0;
-    for (size_t line = 0; line < proposal.lines().all.size(); ++line) rows += proposal.isRow(line);
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
-        .arg(rows)
+        .arg(proposal.rows().size())
         .arg(proposal.includesVat ? " with VAT" : "")
         .toStdString();
 }
