@@ -78,6 +78,7 @@ ListWindow::ListWindow(ListProposal& list) : DialogFrame(QStringLiteral("clipboa
     connect(m_vat, &QCheckBox::toggled, this, [this](bool on) { m_list.includesVat = on; });
     addOkAndCancel(QStringLiteral("Enter"), pasteCaption);
     mayConfirm = [this] {
+        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         const bool isOpen = m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty();
         if (isOpen) refuse(chooseWay);
         return !isOpen;

@@ -99,7 +99,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_currency = window.moneyIn(m_lines.titles);
     leaveAmountsWithVat();
     const int key = findKey();
-    if (key >= 0) place(key, m_key);
+    if (key >= 0) m_places[size_t(key)] = m_key;
     proposeByTitles();
     if (m_lines.titles.isEmpty() || m_known.areCodes) proposeInOrder(key);
     proposeAmount();
@@ -144,7 +144,10 @@ bool ListProposal::isOpen(int across) const {
     return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0;
 }
 
+// Arrows pass other columns on their way, which get their places back.
 void ListProposal::place(int across, int column) {
+    if (std::exchange(m_changed, across) != across) m_before = m_places;
+    m_places = m_before;
     if (column > 0) std::ranges::replace(m_places, column, 0);
     m_places[size_t(across)] = column;
 }
@@ -313,7 +316,7 @@ bool ListProposal::areProducts(int across, Amount vat) const {
 // The amount of a line without titles is the last figure that is quantity times price somewhere.
 void ListProposal::proposeAmount() {
     for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
-        if (isOpen(across) && areProducts(across, {})) place(across, m_amount);
+        if (isOpen(across) && areProducts(across, {})) m_places[size_t(across)] = m_amount;
 }
 
 bool ListProposal::asksForVat() const {

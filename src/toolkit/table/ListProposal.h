@@ -91,6 +91,8 @@ private:
     ListLines m_lines;
     std::vector<Meaning> m_meanings;  // of the list's columns
     std::vector<int> m_targets, m_places;
+    std::vector<int> m_before;  // places before the user changed that of m_changed
+    int m_changed = -1;
     const bool m_areGiven;
     int m_key = 0, m_amount = -1;  // columns of the table
     KnownTexts m_known;
