@@ -276,6 +276,7 @@ void TZyStringGrid::copyBlock() const {
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
+    if (!QApplication::clipboard()->mimeData()) return;
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
     static constexpr Phrase notAllRows{
         u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
