@@ -284,6 +284,7 @@ void ListProposal::proposeInOrder(int first) {
         if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
             usual.push_back(next.index());
     if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
+    const bool takesOne = std::ranges::count_if(usual, isTypedNumber) == 1;  // then what is left to pay stands last
     auto next = usual.begin();
     for (int across = first + 1; across < width && next != usual.end(); ++across) {
         const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
@@ -294,10 +295,11 @@ void ListProposal::proposeInOrder(int first) {
         if (m_areGiven && isSurplus) return;
         const auto takes = [&](int index) {
             const bool isRare = column(index).ReadOnly || (meaningOf(column(index)).says & SaysNote);
-            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare);
+            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare || !holds(across, ::isFigure));
         };
         const auto to = areNames || textsOf(across).isEmpty() ? next : std::find_if(next, usual.end(), takes);
         if (to == usual.end() || (isWords && !textsOf(across).isEmpty() && takesNumbers(column(*to)))) continue;
+        if (takesOne && isSurplus && isTypedNumber(*to)) continue;
         if (!column(*to).ReadOnly && !areNames) m_places[size_t(across)] = *to;
         next = to + 1;
     }
