@@ -140,18 +140,15 @@ QWidget* ListWindow::newTable() {
 }
 
 void ListWindow::addWays() {
-    auto* line = new QHBoxLayout;
     for (const RowsThere way : m_list.ways()) {
         auto* button = new QRadioButton(wayCaptions[way]);
         connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
             if (on) m_list.rowsThere = way;
             refuse({});
         });
-        line->addWidget(button);
+        body().addWidget(button);
         m_ways << button;
     }
-    line->addStretch();
-    body().addLayout(line);
 }
 
 void ListWindow::refresh() {

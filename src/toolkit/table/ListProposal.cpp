@@ -379,7 +379,7 @@ QString ListProposal::total() const {
 
 QStringList ListProposal::warnings() const {
     static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
-                                     u"غير موجود أو أكثر من واحد (%1): %2"},
+                                    u"غير موجود أو أكثر من واحد (%1): %2"},
         others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
                u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
         unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند (%1): %2",

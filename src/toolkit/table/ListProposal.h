@@ -29,7 +29,7 @@ public:
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
-    std::vector<size_t> rows() const;  // places of the lines that are entered
+    std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
@@ -58,7 +58,7 @@ public:
     int keyColumn() const { return m_key; }
     int nameOf(int column) const;  // of the table, beside the column's codes; the column itself if there is none
     bool namesRows() const;
-    bool mayChange(int row) const;  // false: it comes from another document, say
+    bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
     std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
