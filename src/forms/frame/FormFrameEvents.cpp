@@ -381,8 +381,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const QScopedValueRollback running(m_events, m_events + 1);
     const ColumnEditor* typed = columnEditor(m_typedIn);
     if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
-    // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
-    if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
+    // A click on a field's button takes no focus, and the cell or field being typed wouldn't be left behind the
+    // picker's back.
+    if (found->second == &TZyColumn::OnButton && isOnPanel(column)) focusField(column.FieldName);
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
     const QString before = column.Value();
@@ -429,10 +430,13 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
         edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
-    // What a field's button has picked is as good as typed: its exit script is still to come.
-    const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;
-    if (picked && isOnPanel(column) && !column.OnExit.EventName.isEmpty() && focusField(column.FieldName))
+    const bool isPicked = found->second == &TZyColumn::OnButton && !isUnanswered && !column.OnExit.EventName.isEmpty();
+    if (isPicked) picked(column, result);
+    // A code that was picked into a field counts as typed, also the same one: its exit script is still to come.
+    if (isPicked && isOnPanel(column) && focusField(column.FieldName)) {
         m_typedIn = focusWidget();
+        typedKeys().text = result;
+    }
     return result;
 }
 
