@@ -73,10 +73,9 @@ double backupAndItsTest() {
     const QTemporaryDir folder(QStringLiteral(SUITE_BUILD_DIR "/backup-XXXXXX"));
     Stopwatch backup, test, bare;
     for (int round = 0; round < rounds; ++round) timeBareSum(bare);
-    QString result;
-    backup.time([&] { BackupCompanyDatabase(folder.path(), result); });
-    require(result.isEmpty(), "there is no backup");
-    test.time([&] { require(TestBackupFile() == BackupTest::Passed, "the backup failed its test"); });
+    MadeBackup made;
+    backup.time([&] { made = BackupCompanyDatabase(folder.path()); });
+    test.time([&] { require(TestBackupFile(made) == BackupTest::Passed, "the backup failed its test"); });
     return compared("backup", backup, bare) + compared("its test", test, bare);
 }
 

@@ -44,6 +44,26 @@ inline const QString expiryDay = QStringLiteral("FC17");
 // Abbreviation by which a row's item was found, in forms that only shops have.
 inline const QString itemAbbreviation = QStringLiteral("FC10");
 
+// Row of a deal between two currencies: units of one come in for units of the other. The deal's voucher line keeps them
+// without "Bed" in front.
+namespace dealRow {
+inline const QString number = QStringLiteral("BedF1");  // orders the deals
+inline const QString currencyIn = QStringLiteral("BedF18");
+inline const QString unitsIn = QStringLiteral("BedF20");
+inline const QString currencyOut = QStringLiteral("BedF2");
+inline const QString unitsOut = QStringLiteral("BedF12");
+inline const QString rate = QStringLiteral("BedF28");
+inline const QString unitsInBase = QStringLiteral("BedF17");  // what the deal is worth in the base currency
+inline const QString baseRateIn = QStringLiteral("BedF19");   // rates of both currencies to the base currency
+inline const QString baseRateOut = QStringLiteral("BedF21");
+inline const QString heldIn = QStringLiteral("BedF46");  // units that the office holds of both currencies
+inline const QString heldOut = QStringLiteral("BedF48");
+inline const QString averageIn = QStringLiteral("BedF49");  // average rates at which it holds them
+inline const QString averageOut = QStringLiteral("BedF47");
+inline const QString average = QStringLiteral("BedF44");  // average rate that the deal is compared with
+inline const QString gain = QStringLiteral("BedF45");     // by that comparison
+}  // namespace dealRow
+
 // What is written on a cheque, in the rows of papers with cheques.
 namespace onCheque {
 inline const QString number = QStringLiteral("FC16");

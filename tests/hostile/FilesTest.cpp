@@ -124,16 +124,14 @@ TEST_F(HostileFiles, Reports) {
 
 // Whole backups, and the database inside one.
 TEST_F(HostileFiles, BackupsOfBooks) {
-    QString result;
-    BackupCompanyDatabase(folder.path(), result);
-    const QByteArray packed = contentOf(backupState().backupDir + '/' + backupState().backupFName + ".Vok");
+    const QString file = BackupCompanyDatabase(folder.path()).file;
+    const QByteArray packed = contentOf(file);
     const QByteArray books = [&] {
-        ZipArchive zip(backupState().backupDir + '/' + backupState().backupFName + ".Vok", ZipArchive::Read);
+        ZipArchive zip(file, ZipArchive::Read);
         return contentOf(extractBooks(zip, folder.path()));
     }();
     chosen = written(packed);
-    RestoreIntoScratchDatabase();
-    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_TRUE(RestoreIntoScratchDatabase());
     tryTimes(1000, [&](QRandomGenerator& random) {
         written(mutated(packed, random));
         RestoreIntoScratchDatabase();

@@ -210,8 +210,7 @@ TEST(Desk, RemindersAndSalesAreThoseOfRestoredBooks) {
     Bookkeeper::works({}, [&](Bookkeeper& she) {
         QString file;
         she.looks([&] {
-            BackupCompanyDatabase(dataRoot(), file);
-            file = dataRoot() + '/' + backupState().backupFName + ".Vok";
+            file = BackupCompanyDatabase(dataRoot()).file;
             companyQuery().RunSQL("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");
             mainWindow().board()->reloadReminders();
             EXPECT_EQ(shownReminders(), "cash 1");

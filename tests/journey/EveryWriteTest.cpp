@@ -1,7 +1,6 @@
 // While the program stores, posts or copies, it stops in front of each call that writes. A program that was killed
 // there would leave the files as they are then. From each such state the next start leads to databases as before that
 // work or as after it, or a reminder says what is missing.
-#include "admin/backup/Backup.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
 #include "catalog/DmHesab.h"
@@ -113,8 +112,8 @@ void hasBackup(Bookkeeper& she) {
     hasYear(she);
     she.chooses("پشتیبان‌گیری").isIn("پشتیبان").presses("Enter").isInMainWindow();
     she.looks([] {
-        const QString file = backupState().backupFName + ".Vok";
-        ASSERT_TRUE(QFile::rename(backupState().backupDir + '/' + file, dataRoot() + '/' + file));
+        const QFileInfo made = lastBackup();
+        ASSERT_TRUE(QFile::rename(made.filePath(), dataRoot() + '/' + made.fileName()));
     });
     she.books("Update Dictionary Set DicValue='VOKTmp' Where DicType=5763102");  // the backup knows of no last year
     typesSale(she);

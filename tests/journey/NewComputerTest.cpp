@@ -91,9 +91,7 @@ TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
         // Its books have another name than those of a new installation.
         DmLocal().connection().run("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
         session().CurrentDatabaseName = "Former";
-        QString result;
-        BackupCompanyDatabase(backups, result);
-        ASSERT_EQ(result, "");
+        BackupCompanyDatabase(backups);
     });
     Bookkeeper::works({folder}, [](Bookkeeper& she) { setPassword(she.isInMainWindow(), "new"); });
     qputenv(backupVariable, QDir(backups).entryInfoList({"*.Vok"}).value(0).filePath().toUtf8());

@@ -1,5 +1,4 @@
 // An installation that names a server in the network: what it says when that can't serve, and its backups there.
-#include "admin/backup/Backup.h"
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
 #include "catalog/DmHesab.h"
@@ -79,13 +78,14 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
     ASSERT_FALSE(window.isVisible()) << "not made or not sound";
     ASSERT_EQ(user.messages.size(), 1);
     EXPECT_THAT(user.messages[0].toStdString(), HasSubstr("The server backs up the books alone"));
-    EXPECT_FALSE(backupState().backupFName.contains(u'/')) << "a folder of this machine";
-    const QString users = backupState().backupFName.chopped(4) + ".users.bak";
+    const QString file = user.alerts.value(0).section(u'\u2066', 1).chopped(1);
+    EXPECT_FALSE(file.isEmpty() || file.contains(u'/')) << "a folder of this machine";
+    const QString users = file.chopped(4) + ".users.bak";
     DmLocal().server().connect()->run(sql("RESTORE DATABASE VOKTmp FROM DISK = %u WITH REPLACE", users));
     EXPECT_EQ(mainQuery().ExecSQL("Select U11 From VOKTmp.dbo.Users Where U15=1", "U11"), QStringList{"101"});
     DmHesab().connection().run("Delete From Subject");
 
-    user.typed = {"Other-14050131-101010-.bak", backupState().backupFName};
+    user.typed = {"Other-14050131-101010-.bak", file};
     RestoreCompanyDatabase();
     EXPECT_EQ(accounts(), 0) << "another company's file";
     RestoreCompanyDatabase();

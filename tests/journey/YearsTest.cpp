@@ -1,7 +1,6 @@
 // A shop goes into its second year, corrects the first one late, and tries a second company. By keys alone, with
 // figures that were worked out by hand.
 #include "actions/library/books/BookFaults.h"
-#include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
@@ -109,9 +108,7 @@ void triesASecondCompany(Bookkeeper& she) {
     sellsPens(she, "2");
     seesStock(she, "100001 | 2 | 1,400");
     she.chooses("پشتیبان‌گیری").isIn("پشتیبان").presses("Enter").isInMainWindow();
-    she.looks([] {
-        EXPECT_TRUE(backupState().backupFName.contains("VokSimpleA1406")) << backupState().backupFName.toStdString();
-    });
+    she.looks([] { EXPECT_TRUE(noticeOnTop().contains("VokSimpleA1406")) << noticeOnTop().toStdString(); });
     changesTo(she, "1406");
     seesStock(she, "100001 | 4 | 2,800");
 

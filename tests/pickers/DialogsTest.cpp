@@ -39,6 +39,12 @@ QString label(QWidget& window, const char* name) {
     return window.findChild<QLabel*>(name)->text();
 }
 
+struct Wishes {
+    bool fromDefaults = true, asks = true;
+    int id = ledgerId;
+    FilterGroups groups = {};
+};
+
 class PickerDialogs : public testing::Test, protected OpenCompany {
 protected:
     PickerDialogs() {
@@ -58,11 +64,19 @@ protected:
             window.close();
         });
     }
-    QStringList filter(bool first = true, const QString& mode = {}, int id = ledgerId,
-                       const FilterGroups& groups = {}) {
-        form.ObjectId = id;
-        return view.ShowSimpleFilter(form, grid, first, "SanadYear=1405", mode,
-                                     definition(id)->object.ByName(u"Caption"), true, groups);
+    // Conditions, or "cancelled".
+    QStringList filter(const Wishes& wishes = {}) {
+        form.ObjectId = wishes.id;
+        return view
+            .ShowSimpleFilter({.form = form,
+                               .grid = grid,
+                               .title = definition(wishes.id)->object.ByName(u"Caption"),
+                               .fixed = "SanadYear=1405",
+                               .fromDefaults = wishes.fromDefaults,
+                               .asks = wishes.asks,
+                               .balances = true,
+                               .groups = wishes.groups})
+            .value_or(QStringList("cancelled"));
     }
     TZyColumn& column(QStringView name) { return *grid.ColumnByField(name); }
 
@@ -108,10 +122,10 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
         EXPECT_EQ(window.focusWidget()->objectName(), "FarToSanadDate");
         confirm();
     });
-    EXPECT_EQ(filter(false), lines);
+    EXPECT_EQ(filter({.fromDefaults = false}), lines);
 
     answer([](QWidget&) { typeKey(Qt::Key_Escape); });
-    EXPECT_EQ(filter(), QStringList{"1=2"});
+    EXPECT_EQ(filter(), QStringList("cancelled"));
     EXPECT_EQ(form.filter.FilterUpperDate, "1405/01/31");
 }
 
@@ -130,8 +144,8 @@ TEST_F(PickerDialogs, ANameOfSeveralAccountsGoesToThePickerAndNeverIntoTheCondit
 }
 
 TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
-    EXPECT_EQ(filter(true, "None"), QStringList{"(SanadYear=1405)"});
-    EXPECT_EQ(filter(true, {}, 5274), QStringList{"(SanadYear=1405)"});  // has no fields
+    EXPECT_EQ(filter({.asks = false}), QStringList{"(SanadYear=1405)"});
+    EXPECT_EQ(filter({.id = 5274}), QStringList{"(SanadYear=1405)"});  // has no fields
     view.answerNext(ledgerId, {{"SubjectCode", {"103"}}});
     EXPECT_EQ(filter(), QStringList{"(SanadYear=1405) And (SubjectCode Like '103%')"});
 }
@@ -153,7 +167,7 @@ TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
         savePicture(&window, "filter-groups");
         confirm();
     });
-    EXPECT_EQ(filter(true, {}, ledgerId, {"Zones", "Zone"}),
+    EXPECT_EQ(filter({.groups = {"Zones", "Zone"}}),
               (QStringList{"(SanadYear=1405) And (DocNote='a') And (Zone='2')",
                            "(SanadYear=1405) And (DocNote='c') And (Zone='2')"}));
 }
@@ -179,7 +193,7 @@ TEST_F(PickerDialogs, AnAdvancedFilterIsSavedAndLoadedByItsUserAlone) {
         savePicture(&window, "filter-advanced");
         confirm();
     });
-    const QString condition = view.ShowAdvancedFilter(grid, ledgerId);
+    const std::optional<QString> condition = view.ShowAdvancedFilter(grid, ledgerId);
     EXPECT_EQ(condition, "((IsNull(SanadDate,'')='1405/02/01') And (IsNull(DocNote,'') Like N'%چک%'))");
     answer([](QWidget&) {
         typeKey(Qt::Key_F2);
@@ -188,7 +202,7 @@ TEST_F(PickerDialogs, AnAdvancedFilterIsSavedAndLoadedByItsUserAlone) {
     });
     EXPECT_EQ(view.ShowAdvancedFilter(grid, ledgerId), condition);
     answer([](QWidget&) { typeKey(Qt::Key_Escape); });
-    EXPECT_EQ(view.ShowAdvancedFilter(grid, ledgerId), "-1");
+    EXPECT_EQ(view.ShowAdvancedFilter(grid, ledgerId), std::nullopt);
     session().CurrentUserId = 102;
     EXPECT_TRUE(savedFilters(ledgerId).isEmpty());
 }

@@ -13,12 +13,19 @@
 
 namespace {
 
+// For work whose script only goes on after its success.
+void stopUnless(bool done, const Call& call) {
+    if (!done) call.stop();
+}
+
 // Folder and password mode hold while the window is open: later backups, such as that on leaving, are ordinary ones.
 void backUp(Call& call) {
     BackupState& state = backupState();
     const QScopedValueRollback folder(state.BackupAttachmentFolder, call.form.ExpandPlainText(call.p1).trimmed());
     const QScopedValueRollback mode(state.BackupPasswordMode, call.p2.trimmed().toLower());
-    BackupWindow(call.window.widget()).exec();
+    BackupWindow window(call.window.widget());
+    window.exec();
+    stopUnless(window.isSound(), call);
 }
 
 // Where the settings name a folder for backups, only supervisors choose another, as in the backup window.
@@ -32,15 +39,15 @@ extern const Commands databaseFunctions = {
     {"Backup", In::Library, "attachment folder; \"password\"", "Opens the backup window", backUp},
     {"Restore", In::Library, "", "Replaces the company's books by a backup, after a question",
      [](Call& call) {
-         if (askedBySupervisor(call)) RestoreCompanyDatabase();
+         if (askedBySupervisor(call)) stopUnless(RestoreCompanyDatabase(), call);
      }},
     {"RestoreAttachment", In::Library, "", "Takes the attachments out of a backup",
      [](Call& call) {
-         if (askedBySupervisor(call)) RestoreAttachmentFiles();
+         if (askedBySupervisor(call)) stopUnless(RestoreAttachmentFiles(), call);
      }},
     {"SettingAutoBackup", In::Library, "", "Opens the settings of the automatic backup", setAutoBackup},
     {"RestoreSpecial", In::Library, "", "Opens a backup beside the books, as the catalog NewDataBase",
-     [](Call&) { RestoreIntoScratchDatabase(); }},
+     [](Call& call) { stopUnless(RestoreIntoScratchDatabase(), call); }},
     {"ConnectDataBase", In::Library, "catalog or \"NewDataBase\"",
      "Makes it the second database, from which scripts take rows",
      [](Call& call) { OpenNewDatabaseConnection(call.p1); }},

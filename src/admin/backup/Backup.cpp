@@ -87,13 +87,13 @@ QString newPassword() {
 
 // Packs books and attachments into an archive in the work folder, and returns the archive's path. This runs on a thread
 // of its own, so it must open no window.
-QString pack(const QString& name, const QString& attachments, const QDir& work) {
+QString pack(const QString& name, const QString& attachments, const QString& password, const QDir& work) {
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
     mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
     addTravellingTables(books);
     ZipArchive archive(packed, ZipArchive::Write);
-    archive.setPassword(backupState().password);
+    archive.setPassword(password);
     archive.add(books, name + QStringLiteral(".Tmp"));
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
@@ -110,13 +110,12 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     return packed;
 }
 
-// Copies the finished archive into the backup folder, under a free name.
-void deliver(const QString& archive, const QString& folder, const QString& name) {
+// Copies the finished archive into the backup folder, under a free name, and returns its path there.
+QString deliver(const QString& archive, const QString& folder, const QString& name, const QString& password) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
     waitWithWindows([&] { copyToDisk(archive, target); });
-    backupState().backupDir = folder;
-    backupState().backupFName = QFileInfo(target).completeBaseName();
-    keepCatalogBeside(target, backupState().password);
+    keepCatalogBeside(target, password);
+    return target;
 }
 
 // Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users'.
@@ -197,39 +196,36 @@ QString workFolder() {
     return place.filePath(QStringLiteral("Books-XXXXXX"));
 }
 
-void BackupCompanyDatabase(const QString& folder, QString& result) {
-    result = QStringLiteral("Err");
-    BackupState& state = backupState();
-    state.backupDir.clear();
-    state.backupFName.clear();
+MadeBackup BackupCompanyDatabase(const QString& folder) {
+    MadeBackup made;
     const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     if (booksAreOnServer()) {
         const QString name = backupName();
-        waitWithWindows([&] { state.backupFName = backUpOnServer(wanted, name); });
-        keepCatalogOnServer(state.backupFName);
-        result.clear();
-        return tellOfLeftOutFiles({});
+        waitWithWindows([&] { made.file = backUpOnServer(wanted, name); });
+        keepCatalogOnServer(made.file);
+        tellOfLeftOutFiles({});
+        return made;
     }
-    const QString attachments = attachmentsToTake(state.BackupAttachmentFolder);
-    state.password = newPassword();
+    const QString attachments = attachmentsToTake(backupState().BackupAttachmentFolder);
+    made.password = newPassword();
 
     const QTemporaryDir work(workFolder());
     const QString ownFolder = QFileInfo(work.path()).path();
     const QString name = backupName();
     QString packed;
-    waitWithWindows([&] { packed = pack(name, attachments, QDir(work.path())); });
+    waitWithWindows([&] { packed = pack(name, attachments, made.password, QDir(work.path())); });
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);
     try {
         if (!hasRoom(target, QFileInfo(packed).size())) throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
-        deliver(packed, target, name);
+        made.file = deliver(packed, target, name, made.password);
     } catch (const sqlserver::Error& error) {
-        deliver(packed, ownFolder, name);
+        made.file = deliver(packed, ownFolder, name, made.password);
         ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
-    result.clear();
     tellOfLeftOutFiles(attachments);
+    return made;
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
@@ -299,25 +295,20 @@ void freeScratchDatabase() {
     for (const char* part : {"", "-wal", "-shm"}) QFile::remove(file.filePath() + QLatin1String(part));
 }
 
-BackupTest TestBackupFile() {
-    BackupState& state = backupState();
-    const QString password = std::exchange(state.password, {});
-    scriptState().ScriptContinue = false;
-    const QString file = QDir(state.backupDir).filePath(state.backupFName + QStringLiteral(".Vok"));
-    if (state.backupFName.isEmpty() || (!booksAreOnServer() && !QFileInfo::exists(file))) {
+BackupTest TestBackupFile(const MadeBackup& made) {
+    if (!booksAreOnServer() && !QFileInfo::exists(made.file)) {
         ShowInfoBox(testImpossible);
         return BackupTest::Failed;
     }
     try {
         if (booksAreOnServer()) {
-            waitWithWindows([&] { verifyOnServer(state.backupFName); });
-            scriptState().ScriptContinue = true;
+            waitWithWindows([&] { verifyOnServer(made.file); });
             return BackupTest::Passed;
         }
         const QTemporaryDir work(workFolder());
-        ZipArchive backup(file, ZipArchive::Read);
-        backup.setPassword(password);
-        unlock(backup, file);
+        ZipArchive backup(made.file, ZipArchive::Read);
+        backup.setPassword(made.password);
+        unlock(backup, made.file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
             // This program has just made the backup, so the books aren't written anew as extractBooks() does.
@@ -330,7 +321,6 @@ BackupTest TestBackupFile() {
         showFailure(testFailed, error);
         return BackupTest::Failed;
     }
-    state.NewDataBaseName = ScratchDatabase;
-    scriptState().ScriptContinue = true;
+    backupState().NewDataBaseName = ScratchDatabase;
     return BackupTest::Passed;
 }

@@ -11,20 +11,20 @@ struct BackupState {
     QString BackupAttachmentFolder;
     QString BackupPasswordMode;  // "password": the user is asked for a new backup's password
     QString NewDataBaseName;     // the catalog that scripts call "NewDataBase"
-    // Folder and name (without ".Vok") of the last backup; "": it failed. With a server in the network, only
-    // backupFName is set, to what backUpOnServer() returned.
-    QString backupDir, backupFName;
-    QString password;  // password of the last backup, until TestBackupFile() clears it
 };
 BackupState& backupState();
 
+struct MadeBackup {
+    QString file;  // with a server in the network, what backUpOnServer() returned
+    QString password = {};
+};
 // Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Throws if no backup was
-// made; `result` is then "Err".
-void BackupCompanyDatabase(const QString& folder, QString& result);
+// made.
+MadeBackup BackupCompanyDatabase(const QString& folder);
 
 enum class BackupTest { Passed, Failed, GivenUp };  // GivenUp: the user has broken the test off
-// Tests the last backup by restoring it into the scratch database. A server in the network checks the file by itself.
-BackupTest TestBackupFile();
+// Tests a backup by restoring it into the scratch database. A server in the network checks the file by itself.
+BackupTest TestBackupFile(const MadeBackup& made);
 
 // Folder for backups that was chosen last. Supervisors share one, and all other users another, since a seller's stick
 // isn't the owner's. Other users begin with the supervisors' folder.

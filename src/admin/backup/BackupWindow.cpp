@@ -63,13 +63,6 @@ bool mayTakeOther(const QString& missing, const QString& other) {
     return confirm(takeOther.text().arg(missing, other), {}, BoxIcon::Warning);
 }
 
-QString placeOfBackup() {
-    const BackupState& made = backupState();
-    return u"\u2066"_qs +
-           (booksAreOnServer() ? made.backupFName : made.backupDir + u'/' + made.backupFName + QStringLiteral(".Vok")) +
-           u'\u2069';
-}
-
 }  // namespace
 
 BackupWindow::BackupWindow(QWidget* parent)
@@ -131,16 +124,16 @@ void BackupWindow::backUp() {
     const QString folder = m_onServer ? m_onServer->text() : m_folders->folder();
     if (!m_onServer && !mayUseFolder(folder)) return;
     setStatus(messageText(messages::pleaseWait));
-    QString result, reason;
+    MadeBackup made;
     try {
-        BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString(), result);
+        made = BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString());
     } catch (const sqlserver::Error& error) {
-        result = QStringLiteral("Err");
-        reason = reasonOf(error);
+        return setStatus(messageText(messages::notDone) + u'\n' + reasonOf(error));
     }
-    if (!result.isEmpty()) return setStatus(messageText(messages::notDone) + u'\n' + reason);
-    const BackupTest test = TestBackupFile();
-    if (test == BackupTest::GivenUp) return setStatus(notTested + u'\n' + placeOfBackup());
+    const QString place = u"\u2066"_qs + made.file + u'\u2069';
+    const BackupTest test = TestBackupFile(made);
+    m_isSound = test == BackupTest::Passed;
+    if (test == BackupTest::GivenUp) return setStatus(notTested + u'\n' + place);
     if (test == BackupTest::Failed) return setStatus(tryAgain);
     try {
         noteDay();
@@ -148,7 +141,7 @@ void BackupWindow::backUp() {
         ShowInfoBox(reasonOf(error));
     }
     setStatus(messageText(messages::done));
-    if (!quiet) ShowAlert(testPassed + u'\n' + placeOfBackup());
+    if (!quiet) ShowAlert(testPassed + u'\n' + place);
     accept();
 }
 

@@ -16,6 +16,7 @@ public:
     bool quiet = false;  // true: no message after a success
     FolderChooser* folders() const { return m_folders; }
     void backUp();
+    bool isSound() const { return m_isSound; }  // false: the last backup failed its test, or the user broke that off
 
 protected:
     void done(int result) override;
@@ -24,6 +25,7 @@ private:
     void setStatus(const QString& text);
     bool mayUseFolder(const QString& folder);
 
+    bool m_isSound = true;
     FolderChooser* m_folders;
     QLineEdit* m_onServer = nullptr;
     QLabel* m_status;

@@ -194,22 +194,22 @@ void showRestoredBooks(const QString& company) {
     ++changedReminders;
 }
 
-void restoreFromServerFile(Into target, const QString& database) {
-    if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
+bool restoreFromServerFile(Into target, const QString& database) {
+    if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer), false;
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
-        return;
-    if (target == Into::Company && !copyOfFormer(database)) return;
+        return false;
+    if (target == Into::Company && !copyOfFormer(database)) return false;
     const std::optional<QString> lastYear = lastYearOfTarget(target);
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
     } catch (const sqlserver::Error& error) {
-        return showFailure(messageText(messages::notValid), error);
+        return showFailure(messageText(messages::notValid), error), false;
     }
     takeRestoredBooks(database, lastYear);
     if (target == Into::Company) showRestoredBooks(database);
     ShowAlert(messageText(messages::done));
-    scriptState().ScriptContinue = true;
+    return true;
 }
 
 // Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told, or he has given up.
@@ -256,32 +256,31 @@ void putInPlace(Into target, const QString& database, const QString& books, cons
     if (target == Into::Company) showRestoredBooks(database);
 }
 
-void restore(Into target, const QString& database = {}) {
-    scriptState().ScriptContinue = false;
+bool restore(Into target, const QString& database = {}) {
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
     QString password;
-    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file, password))) return;
+    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file, password))) return false;
     const QTemporaryDir work(workFolder());
     const QString books = unpackBooks(file, password, work.path());
-    if (books.isEmpty()) return;
+    if (books.isEmpty()) return false;
     const bool replaces = target != Into::ScratchDatabase;
     if (replaces) {
         const BooksOwner backup = ownerOfCopy(books), replaced = ownerOfTarget(target, database);
         if (backup.year != replaced.year && isYearOfOtherBooks(backup.year, database))
-            return ShowInfoBox(ofOtherYear.text().arg(backup.year));
-        if (!mayReplaceBooks(backup.text(), replaced, database)) return;
+            return ShowInfoBox(ofOtherYear.text().arg(backup.year)), false;
+        if (!mayReplaceBooks(backup.text(), replaced, database)) return false;
     }
     try {
         renewCode(books, replaces);
     } catch (const sqlserver::Error& error) {
-        return showFailure(messageText(messages::notValid), error);
+        return showFailure(messageText(messages::notValid), error), false;
     }
     const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
-    if (!former) return;
+    if (!former) return false;
     putInPlace(target, database, books, *former);
     ShowAlert(messageText(messages::done));
-    scriptState().ScriptContinue = true;
+    return true;
 }
 
 }  // namespace
@@ -338,46 +337,42 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
 }
 
-void RestoreCompanyDatabase() {
+bool RestoreCompanyDatabase() {
     if (DmHesab().isOpen()) return restore(Into::Company, DmHesab().ServerDatabase);
-    scriptState().ScriptContinue = false;
     ShowInfoBox(noCompanyOpen);
+    return false;
 }
 
 bool RestoreLostDatabase(const QString& database) {
-    restore(Into::LostDatabase, database);
-    // restore() leaves its success in the flag that lets scripts go on. Here it is only the result, and stops no
-    // script.
-    return std::exchange(scriptState().ScriptContinue, true);
+    return restore(Into::LostDatabase, database);
 }
 
-void RestoreIntoScratchDatabase() {
-    restore(Into::ScratchDatabase);
+bool RestoreIntoScratchDatabase() {
+    return restore(Into::ScratchDatabase);
 }
 
-void RestoreAttachmentFiles() {
-    scriptState().ScriptContinue = false;
+bool RestoreAttachmentFiles() {
     const QString folder = attachmentFolder();
     if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // the program's own folder may not exist yet
-    if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
+    if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder), false;
     const QString file = chooseBackup(attachmentTitle);
-    if (file.isEmpty()) return;
+    if (file.isEmpty()) return false;
     const WaitBoxGuard waiting(steps);
     try {
         const QTemporaryDir work(workFolder());
         const QString packed = work.filePath(AttachmentsEntry);
         ZipArchive backup(file, ZipArchive::Read);
-        if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments);
+        if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments), false;
         unlock(backup, file);
-        if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return;
+        if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return false;
         backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);
         ZipArchive(packed, ZipArchive::Read).extractAll(folder);
     } catch (const sqlserver::Error& error) {
         CloseWaitBox();
-        return showFailure(attachmentsFailed, error);
+        return showFailure(attachmentsFailed, error), false;
     }
     StepWaitBox(steps);
     ShowAlert(messageText(messages::done));
-    scriptState().ScriptContinue = true;
+    return true;
 }

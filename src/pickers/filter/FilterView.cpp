@@ -108,10 +108,11 @@ void addGroups(FilterResult& result, const QString& field, const QStringList& va
     result.pageConditions = pageConditions;
 }
 
-// `groups` holds the offered values, and then the chosen ones. False: cancelled.
-bool ask(FilterModel& model, FilterAnswer& answer, const QString& title, bool balanceBoxes, const QString& startField,
-         QStringList* groups) {
-    DialogFrame dialog(QStringLiteral("funnel"), title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
+// `groups` holds the values that are offered, and then the chosen ones. False: cancelled.
+bool ask(FilterModel& model, FilterAnswer& answer, const FilterRequest& request, const QString& startField,
+         QStringList& groups) {
+    DialogFrame dialog(QStringLiteral("funnel"),
+                       request.title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : request.title,
                        Phrase{u"جستجو", u"Search", u"بحث"});
     dialog.setObjectName(QStringLiteral("frmFilterView"));
     auto* panel = new FilterPanel(model);
@@ -125,16 +126,16 @@ bool ask(FilterModel& model, FilterAnswer& answer, const QString& title, bool ba
     dialog.body().addLayout(boxes);
     QButtonGroup output;
     TfrmSelectColumns* values = nullptr;
-    if (groups) {
+    if (!request.groups.field.isEmpty()) {
         values = new TfrmSelectColumns(Phrase{u"گروه‌ها", u"Groups", u"المجموعات"},
                                        Phrase{u"انتخاب‌شده", u"Chosen", u"المختارة"});
-        for (const QString& value : std::as_const(*groups)) values->ListBoxSource->add(value, value);
+        for (const QString& value : std::as_const(groups)) values->ListBoxSource->add(value, value);
         boxes->addWidget(values);
     } else {
         addOutputs(*addGroup(*boxes, Phrase{u"تنظيمات چاپ گزارش", u"Output", u"إعدادات الطباعة"}), output);
     }
     QCheckBox *noZero = nullptr, *noBefore = nullptr;
-    if (balanceBoxes) {
+    if (request.balances) {
         QVBoxLayout& group = *addGroup(*boxes, Phrase{u"کنترل مانده", u"Balances", u"الأرصدة"});
         noZero =
             addBox(group, Phrase{u"مانده حساب صفر نمايش داده نشود", u"Hide zero balances", u"إخفاء الأرصدة الصفرية"},
@@ -150,8 +151,8 @@ bool ask(FilterModel& model, FilterAnswer& answer, const QString& title, bool ba
     if (!dialog.run(first ? first : afterFields)) return false;
     model = panel->model();
     answer.RdbOptions = std::max(0, output.checkedId());
-    if (values && !values->ListBoxDest->values().isEmpty()) *groups = values->ListBoxDest->values();
-    if (balanceBoxes) {
+    if (values && !values->ListBoxDest->values().isEmpty()) groups = values->ListBoxDest->values();
+    if (request.balances) {
         answer.FilterHideZeroBalance = noZero->isChecked();
         answer.NoBroughtForward = noBefore->isChecked();
     }
@@ -171,35 +172,32 @@ TfrmFilterView& frmFilterView() {
     return view;
 }
 
-QStringList TfrmFilterView::ShowSimpleFilter(TFormInfo& form, GridTable& MaStringGrid, bool IsFirst,
-                                             const QString& Param, const QString& Param3, const QString& Title,
-                                             bool ShowMondeh, const FilterGroups& groups) {
+std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest& request) {
+    TFormInfo& form = request.form;
     form.SetValue(QStringLiteral("Variable.Var99"), QString::number(session().CurrentUserId));
-    const bool grouped = !groups.field.isEmpty();
-    QStringList values = valuesOf(groups);
+    QStringList groups = valuesOf(request.groups);
 
-    FilterModel model(designOf(form) ? filterFields(form) : filterFields(MaStringGrid));
+    FilterModel model(designOf(form) ? filterFields(form) : filterFields(request.grid));
     FilterAnswer answer = form.filter;
     answer.RdbOptions = 0;
     const QString owner =
         sql("%s %n %n %s", DmHesab().ServerDatabase, session().CurrentUserId, form.ObjectId, session().WorkingDate);
-    const bool silent = sameName(Param3.trimmed(), u"None") || (model.fields().isEmpty() && !grouped);
+    const bool asks = request.asks && (!model.fields().isEmpty() || !request.groups.field.isEmpty());
     const QList<FilterEntry> last = m_lastEntries.value(owner);
     const auto given = std::exchange(m_answer, std::nullopt);
     if (given && given->first == form.ObjectId) {
         for (const auto& [column, entry] : given->second.asKeyValueRange())
             if (model.indexOf(column) >= 0) model.setEntry(model.indexOf(column), entry);
-    } else if (!silent) {
-        if (!IsFirst && last.size() == model.fields().size())
+    } else if (asks) {
+        if (!request.fromDefaults && last.size() == model.fields().size())
             for (int field = 0; field < last.size(); ++field) model.setEntry(field, last[field]);
-        if (!ask(model, answer, Title, ShowMondeh, std::exchange(m_startField, {}), grouped ? &values : nullptr))
-            return {QStringLiteral("1=2")};
+        if (!ask(model, answer, request, std::exchange(m_startField, {}), groups)) return {};
     }
 
     m_lastEntries[owner].clear();
     for (int field = 0; field < model.fields().size(); ++field) m_lastEntries[owner] += model.entry(field);
-    FilterResult result = model.result(Param);
-    addGroups(result, groups.field, values);
+    FilterResult result = model.result(request.fixed);
+    addGroups(result, request.groups.field, groups);
     model.leaveValues(result, answer);
     rememberEntries(form.ObjectId, model, answer);
     form.filter = answer;

@@ -15,17 +15,23 @@ struct FilterGroups {
     QString table, field;
 };
 
+struct FilterRequest {
+    TFormInfo& form;  // its filter gets the answers beside the conditions, unless the user cancels
+    GridTable& grid;  // gives the fields where the form has no definition
+    QString title = {};
+    QString fixed = {};         // condition of the definition, for all pages
+    bool fromDefaults = false;  // the dialog starts from the defaults, not from this user's last entries
+    bool asks = true;           // false: takes the defaults without a dialog
+    bool balances = false;      // offers to leave out balances of 0, and those brought forward
+    FilterGroups groups = {};
+};
+
 class TfrmFilterView {
 public:
-    // Answers a condition for each page, and puts the other answers into form.filter. "1=2": the user cancelled, and
-    // form.filter stays. Param is a fixed condition for all pages. Param3 "None" takes the defaults without asking.
-    // IsFirst starts from the defaults, else from this user's last entries. The grid gives the fields where the form
-    // has no definition.
-    QStringList ShowSimpleFilter(TFormInfo& form, GridTable& MaStringGrid, bool IsFirst, const QString& Param,
-                                 const QString& Param3, const QString& Title, bool ShowMondeh,
-                                 const FilterGroups& groups = {});
-    // A condition over the grid's visible stored columns; "" for none, "-1" when cancelled.
-    QString ShowAdvancedFilter(GridTable& MaStringGrid, int OpejctID);
+    // Conditions, one a page; nothing when the user cancelled.
+    std::optional<QStringList> ShowSimpleFilter(const FilterRequest& request);
+    // Condition over the grid's visible stored columns; "" where none limits the rows, nothing when the user cancelled.
+    std::optional<QString> ShowAdvancedFilter(GridTable& grid, int objectId);
 
     void startAt(const QString& fieldName) { m_startField = fieldName; }  // the next showing: one of FieldNames
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure

@@ -273,11 +273,11 @@ void RulesDialog::deleteSaved() {
 
 }  // namespace
 
-QString TfrmFilterView::ShowAdvancedFilter(GridTable& MaStringGrid, int OpejctID) {
-    FilterRules model(MaStringGrid, FilterRules::StoredColumns);
+std::optional<QString> TfrmFilterView::ShowAdvancedFilter(GridTable& grid, int objectId) {
+    FilterRules model(grid, FilterRules::StoredColumns);
     RulesDialog dialog(Phrase{u"فیلتر پیشرفته", u"Advanced filter", u"تصفية متقدمة"}, model);
-    dialog.offerSaved(OpejctID);
-    return dialog.ask() ? model.condition() : QStringLiteral("-1");
+    dialog.offerSaved(objectId);
+    return dialog.ask() ? std::optional(model.condition()) : std::nullopt;
 }
 
 bool TFrmFilterGrid::ShowForm(GridTable& grid) {

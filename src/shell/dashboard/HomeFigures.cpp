@@ -34,8 +34,7 @@ int HomeFigures::leastHeight() const {
     return m_cards->sizeHint().height();
 }
 
-int HomeFigures::heightIn(int room) const {
-    const int cards = leastHeight();
+int HomeFigures::heightIn(int room, int cards) {
     if (room < cards) return 0;
     return room < cards + gap + lowestChart ? cards : std::min(room, cards + gap + highestChart);
 }

@@ -12,8 +12,8 @@ public:
     static bool isWanted();  // the option ShowSales hides it: at a counter customers see the screen
 
     explicit HomeFigures(QWidget* parent);
-    int leastHeight() const;       // of the cards alone
-    int heightIn(int room) const;  // 0: they don't fit
+    int leastHeight() const;                   // of the cards alone
+    static int heightIn(int room, int cards);  // 0: they don't fit
 
 protected:
     void draw(const TradeFigures& figures) override;

@@ -19,13 +19,10 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
-#include <QStyle>
 
 namespace {
 
-constexpr int tileWidth = 240, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
-              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 612,
-              backdrops = 18, usersHeight = 110;
+constexpr int backdrops = 18;
 
 // The tile's own picture file; without one it shows the icon of its entry.
 QIcon pictureOf(const MenuEntry& entry) {
@@ -53,7 +50,7 @@ void Tile::paintEvent(QPaintEvent*) {
 
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
     const int lead = (rightToLeft ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute;
-    const bool isLow = height() < tileHeight;
+    const bool isLow = height() < board::tileHeight;
     const int iconPlate = isLow ? 30 : 40, iconEdge = iconPlate / 5;
     const QRect inside = isLow ? rect().adjusted(12, 10, -12, -8) : rect().adjusted(16, 16, -16, -14);
     const QRect plate(rightToLeft ? inside.right() - iconPlate + 1 : inside.left(), inside.top(), iconPlate, iconPlate);
@@ -88,7 +85,8 @@ void Tile::keyPressEvent(QKeyEvent* event) {
     if (isEnterKey(event->key())) return click();
     const auto step = steps.constFind(event->key());
     if (step == steps.constEnd()) return QAbstractButton::keyPressEvent(event);
-    const QPoint next = geometry().center() + QPoint(step->x() * (width() + gap), step->y() * (height() + gap));
+    const QPoint next =
+        geometry().center() + QPoint(step->x() * (width() + board::gap), step->y() * (height() + board::gap));
     if (auto* tile = dynamic_cast<Tile*>(parentWidget()->childAt(next))) tile->setFocus();
 }
 
@@ -191,7 +189,7 @@ void TileBoard::setBackdrop(int number) {
 }
 
 void TileBoard::showUsers(bool on) {
-    m_withUsers = on;
+    m_sizes.users = on;
     if (on) m_users->reload();
     place();
 }
@@ -199,8 +197,8 @@ void TileBoard::showUsers(bool on) {
 void TileBoard::clear() {
     qDeleteAll(m_tiles);
     m_tiles.clear();
-    m_places.clear();
-    m_grouped.clear();
+    m_menus.clear();
+    m_sizes.tiles = m_sizes.grouped = {};
     if (m_figures) std::exchange(m_figures, nullptr)->dismiss();
 }
 
@@ -215,8 +213,9 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
         if (entry.Thumbnail) {
             m_tiles.append(new Tile(actions.action(entry), m_content));
             m_tiles.last()->setIcon(pictureOf(entry));
-            m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
-                             entry.ParentCode});
+            m_menus.append(entry.ParentCode);
+            m_sizes.tiles.append(
+                {entry.ThumbnailLeft, entry.ThumbnailTop, entry.ThumbnailWidth, entry.ThumbnailHeight});
             if (movable)
                 m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
                     storePlace(index, code);
@@ -232,30 +231,30 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
 }
 
 void TileBoard::storePlace(qsizetype index, int menuCode) {
-    const QRect now = m_tiles[index]->geometry();
-    const QSize size = now.size() == m_usualTile ? QSize(0, 0) : now.size();  // 0: the usual size of the screen
-    const int top = now.top() + m_raised;
+    QRect now = m_tiles[index]->geometry().translated(0, m_plan.raised);
+    if (now.size() == m_plan.usualTile) now.setSize({0, 0});
     DmLocal().connection().run(sql(
         "Update MenuDesign Set ThumbnailWidth=%n,ThumbnailHeight=%n,ThumbnailLeft=%n,ThumbnailTop=%n Where MenuCode=%n",
-        size.width(), size.height(), now.left(), top, menuCode));
+        now.width(), now.height(), now.left(), now.top(), menuCode));
     forgetMenus();
-    m_places[index] = {size.width(), size.height(), now.left(), top, m_places[index].menu};
-    m_grouped.clear();
+    m_sizes.tiles[index] = now;
+    m_sizes.grouped.clear();
     place();
 }
 
 void TileBoard::groupTiles() {
-    const TileGrouping grouping{.tile = {optionNumber(u"WidthButton"), optionNumber(u"HeightButton")},
-                                .start = {optionNumber(u"LeftMargin"), headHeight + optionNumber(u"RightMargin")},
-                                .groupWidth = optionNumber(u"WidthPanel"),
-                                .boardHeight = viewport()->height()};
+    const TileGrouping grouping{
+        .tile = {optionNumber(u"WidthButton"), optionNumber(u"HeightButton")},
+        .start = {optionNumber(u"LeftMargin"), board::headHeight + optionNumber(u"RightMargin")},
+        .groupWidth = optionNumber(u"WidthPanel"),
+        .boardHeight = viewport()->height()};
     if (grouping.tile.isEmpty()) return;
     QList<int> sizes;
-    for (int i = 0; i < m_places.size(); ++i) {
-        if (i == 0 || m_places[i].menu != m_places[i - 1].menu) sizes += 0;
+    for (int i = 0; i < m_menus.size(); ++i) {
+        if (i == 0 || m_menus[i] != m_menus[i - 1]) sizes += 0;
         ++sizes.last();
     }
-    m_grouped = groupedTiles(sizes, grouping);
+    m_sizes.grouped = groupedTiles(sizes, grouping);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     place();
 }
@@ -269,73 +268,23 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
     place();
 }
 
-// Tiles without a stored place stand in rows of equal length from the reading side, and don't close up when one is
-// moved; the day's note takes the far end. On a low board company and day share a line, and the tiles are as low as it
-// takes to show the figures below them.
 void TileBoard::place() {
-    int width = viewport()->width();
-    const int sideMargin = width < narrowBoard ? 24 : 46;
-    const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
-    const bool withNote = width >= smallestBoard;
-    const int noteSpace = withNote ? noteWidth + 2 * gap : 0;
-    for (const QRect& grouped : m_grouped) width = std::max(width, grouped.right() + sideMargin + noteSpace);
-    const int room = width - 2 * sideMargin - noteSpace + gap;
-    const int most = std::max(1, room / (narrowestTile + gap)), count = std::max(1, int(m_tiles.size()));
-    const int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
-    const int usualWidth = std::min(tileWidth, room / columns - gap);
-    const bool isLow = viewport()->height() < lowBoard;
-    const int head = isLow ? lowHead : headHeight, dayWidth = std::max(noteWidth, m_day->sizeHint().width());
-    m_raised = headHeight - head;
-    const int down = isLow ? lowGap : gap, figures = m_figures ? m_figures->leastHeight() + down : 0;
-    const int usualHeight = std::clamp((viewport()->height() - head - figures) / rows - down, lowestTile, tileHeight);
-    m_usualTile = {usualWidth, usualHeight};
-    const QRect line(sideMargin, 4, width - 2 * sideMargin, 32);
-    const auto shown = [&](const QRect& place) {
-        return QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, place);
-    };
-    m_company->setGeometry(isLow ? shown(line.adjusted(0, 0, -dayWidth - gap, 0)) : QRect(0, 20, width, 38));
-    m_day->setGeometry(isLow ? shown(line.adjusted(line.width() - dayWidth, 0, 0, 0)) : QRect(0, 58, width, 24));
-
-    int bottom = head;
-    QRect tiles;
-    for (int i = 0; i < m_tiles.size(); ++i) {
-        const Geometry& stored = m_places[i];
-        QRect place(stored.left, stored.top, stored.width ? stored.width : usualWidth,
-                    stored.height ? stored.height : usualHeight);
-        if (stored.left == 0 && stored.top == 0) {
-            const int x = sideMargin + i % columns * (usualWidth + gap);
-            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (usualHeight + down)});
-        } else {  // on another screen, perhaps: here it would lie beyond the board, or below the note
-            const int besideNote = noteSpace + sideMargin, first = rightToLeft ? besideNote : 0;
-            place.moveTopLeft({std::max(first, std::min(stored.left, first + width - besideNote - place.width())),
-                               std::max(0, stored.top - m_raised)});
-        }
-        if (i < m_grouped.size()) place = shown(m_grouped[i]);
-        m_tiles[i]->setGeometry(place);
-        tiles |= place;
+    m_sizes.room = viewport()->size();
+    m_sizes.rightToLeft = layoutDirection() == Qt::RightToLeft;
+    m_sizes.dayWidth = m_day->sizeHint().width();
+    m_sizes.figures = m_figures ? m_figures->leastHeight() : 0;
+    m_sizes.reminders = m_reminders->count() > 0;
+    m_plan = planOf(m_sizes);
+    const std::pair<QWidget*, QRect> parts[] = {{m_company, m_plan.company},
+                                                {m_day, m_plan.day},
+                                                {m_note, m_plan.note},
+                                                {m_reminders, m_plan.reminders},
+                                                {m_users, m_plan.users}};
+    for (const auto& [part, place] : parts) {
+        part->setVisible(!place.isEmpty());
+        part->setGeometry(place);
     }
-    bottom = std::max(bottom, tiles.bottom());
-    if (m_figures) {
-        const int top = bottom + 1 + down, height = m_figures->heightIn(viewport()->height() - top - down);
-        m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
-        if (height > 0) bottom = top + height - 1;
-    }
-    const int users = m_withUsers ? usersHeight + gap : 0;  // users stand below the note, beside the figures
-    const bool reminds = m_reminders->count() > 0;          // reminders take the lower half of the note's place
-    const int leastNote = std::clamp(viewport()->height() - head - gap - users,
-                                     reminds ? 2 * tileHeight + gap : tileHeight, 3 * tileHeight + 2 * gap);
-    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1 - users);
-    QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, head, noteWidth, noteHeight);
-    m_note->setVisible(withNote);
-    if (withNote) bottom = std::max(bottom, side.bottom());
-    m_users->setVisible(withNote && m_withUsers);
-    m_users->setGeometry(side.left(), side.bottom() + 1 + gap, noteWidth, usersHeight);
-    if (m_users->isVisibleTo(this)) bottom = std::max(bottom, m_users->geometry().bottom());
-    m_reminders->setVisible(withNote && reminds);
-    if (m_reminders->isVisibleTo(this)) {
-        side.setHeight((noteHeight - gap) / 2);
-        m_reminders->setGeometry(side.translated(0, side.height() + gap));
-    }
-    m_note->setGeometry(side);
-    m_content->resize(width, std::max(bottom + down, viewport()->height()));
+    for (int i = 0; i < m_tiles.size(); ++i) m_tiles[i]->setGeometry(m_plan.tiles[i]);
+    if (m_figures) m_figures->setGeometry(m_plan.figures);
+    m_content->resize(m_plan.size);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "catalog/menus/MenuActions.h"
+#include "shell/window/BoardPlan.h"
 
 #include <QAbstractButton>
 #include <QDate>
@@ -80,10 +81,6 @@ private:
     void place();
     void storePlace(qsizetype index, int menuCode);
 
-    struct Geometry {
-        int width, height, left, top;  // as stored; 0 is automatic
-        int menu;
-    };
     class Backdrop;
     Backdrop* m_content;
     QLabel* m_company;
@@ -93,10 +90,8 @@ private:
     Reminders* m_reminders;
     UserList* m_users;
     HomeFigures* m_figures = nullptr;
-    bool m_withUsers = false;
     QList<Tile*> m_tiles;
-    QList<Geometry> m_places;
-    QSize m_usualTile;       // of those without a stored size
-    int m_raised = 0;        // how much higher than their stored places tiles stand on a low board
-    QList<QRect> m_grouped;  // from the reading side; they hold over the stored places
+    QList<int> m_menus;  // of each tile
+    BoardSizes m_sizes;
+    BoardPlan m_plan;
 };

@@ -91,8 +91,9 @@ QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values) {
                 else
                     throw sqlserver::Error(sqlserver::ErrorKind::Syntax, foreignStatement.text().arg(content));
                 break;
-            default:                                        // %n
-                if (result.endsWith(u'-')) result += u' ';  // "a-" and "-5" would begin a comment
+            default:  // %n
+                // "a-" and "-5" would begin a comment.
+                if (result.endsWith(u'-')) result += u' ';
                 result += sqlNumber(content);
         }
     }

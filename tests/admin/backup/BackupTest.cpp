@@ -23,14 +23,14 @@ TEST_F(Backups, RemoveTheCopyThatABrokenOffProgramLeftBehind) {
     for (const char* left : {"Books-oldone", "Books-recent"}) ASSERT_TRUE(place.mkpath(left));
     std::filesystem::last_write_time(place.filePath("Books-oldone").toStdString(),
                                      std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
-    ASSERT_EQ(backup(), "");
+    backup();
     EXPECT_EQ(place.entryList({"Books-*"}), QStringList{"Books-recent"});
 }
 
 TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
     const QString before = balance();
-    ASSERT_EQ(backup(), "");
-    chosen = lastFile();
+    backup();
+    chosen = made.file;
     const QDir data(program.data.folder());
     QFile::setPermissions(fileOfDatabase("VOK"), QFile::ReadOwner | QFile::WriteOwner);
     for (const bool damaged : {false, true}) {
@@ -61,8 +61,8 @@ TEST_F(Backups, KeepTheBooksThatTheyReplace) {
             "YearName");
     };
     run("Update [Year] Set YearNum=1404");
-    ASSERT_EQ(backup(), "");
-    const QString wrong = chosen = lastFile();
+    backup();
+    const QString wrong = chosen = made.file;
     run("Update [Year] Set YearNum=1405 Delete From Documents Where Bedehkar=0");
     const QString today = balance(), file = fileOfDatabase("VOKSimple");
     QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner);
@@ -93,12 +93,11 @@ TEST_F(Backups, KeepTheBooksThatTheyReplace) {
 
 // He tries a fresh backup, and restores twice to be sure.
 TEST_F(Backups, LeaveNoCopyOfWhatTheyHold) {
-    ASSERT_EQ(backup(), "");
-    chosen = lastFile();
+    backup();
+    chosen = made.file;
     const QDir data(program.data.folder());
     const auto copies = [&] {
-        RestoreCompanyDatabase();
-        EXPECT_TRUE(scriptState().ScriptContinue);
+        EXPECT_TRUE(RestoreCompanyDatabase());
         return data.entryList({"*.damaged-*"}).size();
     };
     for (const char* day : {"2026-12-30", "2026-12-31"}) {
@@ -126,8 +125,8 @@ TEST_F(Backups, LeaveNoCopyOfBooksThatTheyCouldNotReplace) {
         const qint64 room;
         std::optional<FullDisk> full;
     };
-    ASSERT_EQ(backup(), "");
-    chosen = lastFile();
+    backup();
+    chosen = made.file;
     run("Delete From Documents Where Bedehkar=0 DBCC SHRINKDATABASE (VOKSimple, 10)");
     const QString today = balance();
     const QFileInfo file(fileOfDatabase("VOKSimple"));
@@ -152,9 +151,9 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
 
     const QString before = balance();
     backupState().BackupAttachmentFolder = folder.filePath("files");
-    ASSERT_EQ(backup(), "");
-    EXPECT_TRUE(QFileInfo(lastFile()).fileName().startsWith("VOKSimple-14"));
-    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
+    backup();
+    EXPECT_TRUE(QFileInfo(made.file).fileName().startsWith("VOKSimple-14"));
+    ASSERT_EQ(TestBackupFile(made), BackupTest::Passed);
     EXPECT_EQ(balance("VOKTmp"), before);
     OpenNewDatabaseConnection("NewDataBase");
     EXPECT_EQ(booksQuery(true).ExecSQL("Select * From Documents"), 2);
@@ -162,19 +161,16 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     run("Delete From Documents");
     mainQuery().RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
     picture.remove();
-    chosen = lastFile();
+    chosen = made.file;
     program.windows.answers = {AnswerNo};
-    RestoreCompanyDatabase();
-    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_FALSE(RestoreCompanyDatabase());
     EXPECT_EQ(balance(), "0 0");
-    RestoreCompanyDatabase();
-    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_TRUE(RestoreCompanyDatabase());
     EXPECT_EQ(balance(), before);
     EXPECT_EQ(mainQuery().ExecSQLScaler("Select Opt From MenuDesign Where MenuCode=6506", "Opt"), "old");
 
     program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
-    RestoreAttachmentFiles();
-    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_TRUE(RestoreAttachmentFiles());
     EXPECT_TRUE(picture.exists());
     EXPECT_EQ(program.windows.alerts, QStringList({"done", "done"}));
     EXPECT_EQ(program.windows.waitBoxes, 0);
@@ -186,9 +182,9 @@ TEST_F(Backups, TakeTheFolderThatTheSettingsName) {
     QFile paper(folder.filePath("files/paper.txt"));
     ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
     paper.close();
-    ASSERT_EQ(backup(), "");
+    backup();
     paper.remove();
-    chosen = lastFile();
+    chosen = made.file;
     RestoreAttachmentFiles();
     EXPECT_TRUE(paper.exists());
 }
@@ -198,9 +194,9 @@ TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
     ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
     paper.close();
     const QString kept = keepAttachment(paper.fileName(), "invoice");
-    ASSERT_EQ(backup(), "");
+    backup();
     ASSERT_TRUE(QDir(attachmentFolder()).removeRecursively());
-    chosen = lastFile();
+    chosen = made.file;
     RestoreAttachmentFiles();
     EXPECT_TRUE(QFileInfo::exists(kept));
 }
@@ -228,12 +224,12 @@ TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
               u'^'));
     const auto packed = [&] {
         const QString inner = folder.filePath("files.zip");
-        ZipArchive(lastFile(), ZipArchive::Read).extract(AttachmentsEntry, inner);
+        ZipArchive(made.file, ZipArchive::Read).extract(AttachmentsEntry, inner);
         QStringList entries = ZipArchive(inner, ZipArchive::Read).entries();
         entries.sort();
         return entries;
     };
-    ASSERT_EQ(backup(), "");
+    backup();
     EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
     EXPECT_TRUE(program.windows.messages.isEmpty());
 
@@ -242,7 +238,7 @@ TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
     ASSERT_TRUE(elsewhere.open(QIODevice::WriteOnly) && elsewhere.write("x") == 1);
     elsewhere.close();
     run(sql("Update Material Set Image=%s Where MaterialCode='100001'", elsewhere.fileName()));
-    ASSERT_EQ(backup(), "");
+    backup();
     EXPECT_FALSE(packed().contains("beta.png"));
     EXPECT_TRUE(program.windows.messages.value(0).contains("beta.png"));
 }
@@ -255,16 +251,16 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
     const auto other = station.connect("VOKSimple");
     const sqlserver::Transaction open(*other);
     other->run("Delete From Documents");
-    ASSERT_EQ(backup(), "");
-    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
-    EXPECT_TRUE(lastFile().contains("ششش"));
+    backup();
+    ASSERT_EQ(TestBackupFile(made), BackupTest::Passed);
+    EXPECT_TRUE(made.file.contains("ششش"));
     EXPECT_EQ(balance("VOKTmp"), "2 1250000.5");
     const auto users = [&](const QString& catalog) {
         return mainQuery().ExecSQL("Select U11,U5,U6 From " + catalog +
                                    ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
     };
     EXPECT_EQ(users("VOKTmp"), users("VOK"));
-    chosen = lastFile();
+    chosen = made.file;
     RestoreAttachmentFiles();
     EXPECT_TRUE(program.windows.alerts.isEmpty()) << program.windows.alerts[0].toStdString();
 }
@@ -274,10 +270,9 @@ TEST_F(Backups, HoldNoPasswords) {
     run("Create Table Users(U11 int, U2 nvarchar(256))");  // as an older program's backup brings it back
     const QString former = QString("hash of former days ").repeated(10);
     for (int user = 0; user < 100; ++user) run(sql("Insert Into Users Values(%n,%s)", user, former));
-    QString result;
-    BackupCompanyDatabase({}, result);
-    ASSERT_TRUE(result.isEmpty() && TestBackupFile() == BackupTest::Passed);
-    const ZipArchive packed(lastFile(), ZipArchive::Read);
+    made = BackupCompanyDatabase({});
+    ASSERT_EQ(TestBackupFile(made), BackupTest::Passed);
+    const ZipArchive packed(made.file, ZipArchive::Read);
     EXPECT_FALSE(packed.read(packed.entries().first()).contains("hash of former days"));
     EXPECT_EQ(mainQuery().ExecSQL("Select U2 From VOKTmp.dbo.Users", "U2"), QStringList{""});
 }
@@ -285,16 +280,16 @@ TEST_F(Backups, HoldNoPasswords) {
 // What somebody made for the shop may have the name of the list that travels along.
 TEST_F(Backups, BringATableBackThatTheShopItselfCalledUsers) {
     run("Create Table Users(Nam nvarchar(30)) Insert Into Users Values('guest')");
-    ASSERT_EQ(backup(), "");
+    backup();
     run("Drop Table Users");
-    chosen = lastFile();
+    chosen = made.file;
     RestoreCompanyDatabase();
     EXPECT_EQ(mainQuery().ExecSQL("Select Nam From VOKSimple.dbo.Users", "Nam"), QStringList{"guest"});
 }
 
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
-    ASSERT_EQ(backup(), "");
-    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
+    backup();
+    ASSERT_EQ(TestBackupFile(made), BackupTest::Passed);
     const QString copy = folder.filePath("copy.bak");
     run(sql("Backup Database VOKSimple To Disk=%s", copy));
     const sqlserver::Transaction open(program.books.connection());
@@ -306,32 +301,30 @@ TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("files"));
     ASSERT_TRUE(QFile(folder.filePath("files/..\\up.txt")).open(QIODevice::WriteOnly));
     for (const char* given : {"first", "second"}) {  // another try takes the same files
-        ASSERT_EQ(backup(), "");
-        EXPECT_EQ(TestBackupFile(), BackupTest::Failed) << given;
+        backup();
+        EXPECT_EQ(TestBackupFile(made), BackupTest::Failed) << given;
     }
     EXPECT_TRUE(program.windows.messages.join('|').contains("up.txt"));
 }
 
 TEST_F(Backups, OfAnOlderProgramComeBackWithWhatThisOneNeeds) {
     run("Drop View ChequesMoved Delete From Dictionary Where DicName='BooksEdition'");
-    ASSERT_EQ(backup(), "");
-    chosen = lastFile();
-    RestoreCompanyDatabase();
-    EXPECT_TRUE(scriptState().ScriptContinue);
+    backup();
+    chosen = made.file;
+    EXPECT_TRUE(RestoreCompanyDatabase());
     EXPECT_NO_THROW(run("Select * From ChequesMoved"));
     EXPECT_EQ(balance(), "2 1250000.5");
 }
 
 TEST_F(Backups, OpenWithTheirPasswordAlone) {
     backupState().BackupPasswordMode = "password";
-    ASSERT_EQ(backup(), "");
-    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
-    chosen = lastFile();
+    backup();
+    ASSERT_EQ(TestBackupFile(made), BackupTest::Passed);
+    chosen = made.file;
     run("Delete From Documents");
     passwords = {"wrong", ""};
     program.windows.messages.clear();
-    RestoreCompanyDatabase();
-    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_FALSE(RestoreCompanyDatabase());
     EXPECT_EQ(balance(), "0 0");
     EXPECT_EQ(program.windows.messages, QStringList()) << "he knows that he gave up";
     for (const char* sameKeys : {"سخت 1", "soj 1"}) {  // whatever the keyboard writes on that day
@@ -344,8 +337,8 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
 
 // Neither a foreign file nor a damaged one comes near the books.
 TEST_F(Backups, RefuseWhatHoldsNoBooks) {
-    ASSERT_EQ(backup(), "");
-    const QString good = lastFile();
+    backup();
+    const QString good = made.file;
     const QString place = folder.path() + '/';
     QFile::copy(good, place + "VOKSimple-cut.Vok");
     QFile::resize(place + "VOKSimple-cut.Vok", QFileInfo(good).size() / 2);
@@ -368,8 +361,7 @@ TEST_F(Backups, RefuseWhatHoldsNoBooks) {
     for (const char* name : {"VOKSimple-cut.Vok", "VOKSimple-foreign.Vok", "VOKSimple-fake.Vok"}) {
         program.windows.messages.clear();
         chosen = place + name;
-        RestoreCompanyDatabase();
-        EXPECT_FALSE(scriptState().ScriptContinue) << name;
+        EXPECT_FALSE(RestoreCompanyDatabase()) << name;
         EXPECT_TRUE(program.windows.messages.join('|').contains("|not valid")) << name;
         EXPECT_EQ(balance(), "1 1250000.5") << name;
         EXPECT_EQ(program.windows.waitBoxes, 0);
@@ -382,20 +374,19 @@ TEST_F(Backups, RefuseWhatHoldsNoBooks) {
 TEST_F(Backups, SayWhereTheyAreAndFailATestWithoutFile) {
     QFile blocked(folder.filePath("blocked"));
     ASSERT_TRUE(blocked.open(QIODevice::WriteOnly));
-    EXPECT_EQ(backup(folder.filePath("blocked")), "");
-    EXPECT_TRUE(QFileInfo::exists(lastFile()));
-    EXPECT_TRUE(program.windows.messages.value(0).contains(backupState().backupDir));
+    backup(folder.filePath("blocked"));
+    EXPECT_TRUE(QFileInfo::exists(made.file));
+    EXPECT_TRUE(program.windows.messages.value(0).contains(QFileInfo(made.file).path()));
 
-    EXPECT_EQ(backup(folder.filePath("usb0/disk/backups")), "");
-    EXPECT_TRUE(program.windows.messages.value(1).contains(backupState().backupDir));
+    backup(folder.filePath("usb0/disk/backups"));
+    EXPECT_TRUE(program.windows.messages.value(1).contains(QFileInfo(made.file).path()));
 
-    ASSERT_EQ(backup(), "");  // twice in a second: both stay
-    ASSERT_EQ(backup(), "");
+    backup();  // twice in a second: both stay
+    backup();
     EXPECT_EQ(QDir(folder.path()).entryList({"*.Vok"}).size(), 2);
 
-    QFile::remove(lastFile());
-    EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
-    EXPECT_FALSE(scriptState().ScriptContinue);
+    QFile::remove(made.file);
+    EXPECT_EQ(TestBackupFile(made), BackupTest::Failed);
 }
 
 TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
@@ -409,13 +400,13 @@ TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
         sql("Insert Into Material(MaterialCode,MaterialName,Image) Values"
             "('991','lamp',%s),('992','clock',%s),('993','phone','/gone/phone.png')",
             kept, picture("clock.png")));
-    ASSERT_EQ(backup(), "");
+    backup();
     const QString told = program.windows.messages.join('|');
     EXPECT_TRUE(told.contains("clock.png") && told.contains("phone: \u2066/gone/phone.png")) << told.toStdString();
     EXPECT_FALSE(told.contains("lamp"));
     run("Delete From Material Where MaterialCode In ('992','993')");
     program.windows.messages.clear();
-    ASSERT_EQ(backup(), "");
+    backup();
     EXPECT_EQ(program.windows.messages, QStringList());
 }
 
@@ -432,7 +423,7 @@ TEST_F(Backups, NamePicturesWhoseNameAnotherFileHas) {
     companyQuery().RunSQL(
         sql("Insert Into Material(MaterialCode,MaterialName,Image) Values('991','lamp',%s),('992','clock',%s)",
             write(elsewhere.filePath("lamp.png"), "one"), write(elsewhere.filePath("clock.png"), "two")));
-    ASSERT_EQ(backup(), "");
+    backup();
     const QString told = program.windows.messages.join('|');
     EXPECT_TRUE(told.contains("clock") && !told.contains("lamp")) << told.toStdString();
 }
@@ -446,8 +437,8 @@ TEST_F(Backups, AskWithTheNamesOfThoseWhoAreAtWorkInTheBooks) {
     const auto leave = qScopeGuard(signOut);
     QFile sara(dataRoot() + "/at-work/" + ids[0] + "@voksimple"), reza(dataRoot() + "/at-work/" + ids[1] + "@other");
     for (QFile* mark : {&sara, &reza}) ASSERT_TRUE(holdMark(*mark));
-    ASSERT_EQ(backup(), "");
-    chosen = lastFile();
+    backup();
+    chosen = made.file;
     program.windows.answers = {AnswerNo, AnswerNo};
     RestoreCompanyDatabase();
     sara.close();

@@ -34,10 +34,11 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     savePicture(&window, "backup-window");
     typeKey(Qt::Key_Return);
     EXPECT_FALSE(window.isVisible());
-    EXPECT_EQ(QDir(folder.filePath("پشتیبان")).entryList({"VOKSimple-*.Vok"}).size(), 1);
+    const QFileInfoList made = QDir(folder.filePath("پشتیبان")).entryInfoList({"VOKSimple-*.Vok"});
+    ASSERT_EQ(made.size(), 1);
     EXPECT_EQ(program.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
     ASSERT_EQ(program.windows.alerts.size(), 1);
-    EXPECT_TRUE(program.windows.alerts[0].contains(backupState().backupDir + '/' + backupState().backupFName + ".Vok"));
+    EXPECT_TRUE(program.windows.alerts[0].contains(made[0].filePath()));
     EXPECT_EQ(chosenBackupFolder(), folder.filePath("پشتیبان"));
 
     // A company that can't be read is reported, and the window stays.

@@ -32,12 +32,9 @@ protected:
         sums.ExecSQL("Select Count(*) as Lines, IsNull(Sum(Bedehkar),0) as Debit From " + catalog + ".dbo.Documents");
         return sums.text(u"Lines") + ' ' + sums.text(u"Debit");
     }
-    QString backup(const QString& place = {}) {
-        QString result;
-        BackupCompanyDatabase(place.isEmpty() ? folder.path() : place, result);
-        return result;
+    const MadeBackup& backup(const QString& place = {}) {
+        return made = BackupCompanyDatabase(place.isEmpty() ? folder.path() : place);
     }
-    QString lastFile() const { return backupState().backupDir + '/' + backupState().backupFName + ".Vok"; }
 
     QString chooseFile(const QString&, const QString&) override { return chosen; }
     QString newPassword() override { return "سخت 1"; }
@@ -45,6 +42,7 @@ protected:
 
     OpenCompany program;
     QTemporaryDir folder;
+    MadeBackup made;  // the last one
     QString chosen;
     QStringList passwords;
 };

@@ -52,15 +52,15 @@ TEST_F(Backups, OfHonestBooksComeBackRowByRow) {
     run("Create View RentedGoods As Select f.FactorNum,r.RentDays From Factor f Join FactorRow r On r.FactorId=f.FactorId");
     run("Create Procedure Own As Select 1");
     run("Drop View ChequesMoved Drop Index Subject.UX_Subject");  // an older edition lacked them
-    ASSERT_EQ(backup(), "");
-    ZipArchive packed(lastFile(), ZipArchive::Read);
+    backup();
+    ZipArchive packed(made.file, ZipArchive::Read);
     const QString before = folder.filePath("before");
     packed.extract(packed.entries().first(), before);
     const QString books = extractBooks(packed, folder.path());
     EXPECT_EQ(differences(books, before), QStringList());
     EXPECT_EQ((schemaOf(before) - schemaOf(books)).values(), QStringList());
     EXPECT_EQ((schemaOf(books) - schemaOf(before)).values(), QStringList());
-    chosen = lastFile();
+    chosen = made.file;
     services().findingsViewer = [](const QString&, const QStringList&) {};
     RestoreCompanyDatabase();
     services().findingsViewer = nullptr;

@@ -17,22 +17,22 @@ namespace {
 class ForeignBackups : public Backups {
 protected:
     QString main(const QString& select) { return mainQuery().ExecSQLScaler(select, "X"); }
-    void restoreLast() {
-        chosen = lastFile();
+    bool restoreLast() {
+        chosen = made.file;
         program.windows.messages.clear();
-        RestoreCompanyDatabase();
+        return RestoreCompanyDatabase();
     }
     // Restores the last backup as somebody changed it with SQLite's own tools.
-    void restorePrepared(const char* statements) {
+    bool restorePrepared(const char* statements) {
         const QString books = folder.filePath("a.Tmp");
-        const ZipArchive last(lastFile(), ZipArchive::Read);
+        const ZipArchive last(made.file, ZipArchive::Read);
         last.extract(last.entries().first(), books);
         sqlserver::CatalogFile(books, {}).execute(statements);
         chosen = folder.filePath("prepared.Vok");
         ZipArchive packed(chosen, ZipArchive::Write);
         packed.add(books, "a.Tmp");
         packed.finish();
-        RestoreCompanyDatabase();
+        return RestoreCompanyDatabase();
     }
 };
 
@@ -48,22 +48,21 @@ void makeUntouched(const QString& user, const QString& password) {
 
 TEST_F(ForeignBackups, BringTheirFiscalYearAndTheirShopsName) {
     run("Update Dictionary Set DicValue='Old shop' Where DicName='CorporationName'");
-    ASSERT_EQ(backup(), "");
+    backup();
     run("Update Dictionary Set DicValue='New shop' Where DicName='CorporationName'");
     program.local.RefreshOption();
     mainQuery().RunSQL("Update MenuProgram Set YearName='1406',Company='New shop'");
     session().ActiveYear = "1406";
     session().ActiveCompanyTitle = "New shop";
-    restoreLast();
+    EXPECT_TRUE(restoreLast());
     EXPECT_EQ(session().ActiveCompanyTitle, "Old shop");
     EXPECT_EQ(main("Select Max(Company) as X From MenuProgram"), "Old shop");
-    EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(session().ActiveYear, "1405");
     EXPECT_EQ(main("Select Max(YearName) as X From MenuProgram"), "1405");
 }
 
 TEST_F(ForeignBackups, LeaveOtherCompaniesTheirYear) {
-    ASSERT_EQ(backup(), "");
+    backup();
     mainQuery().RunSQL(
         "Update MenuProgram Set YearName='1406' Update Company Set ComName='1406' Where ParentCode=1 "
         "Insert Into MenuProgram(ParentCode,Application,YearName,AppPath) Values(101,'Second','1406','Second')");
@@ -77,9 +76,9 @@ TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
     run("Update Dictionary Set DicValue='Client' Where DicName='CorporationName'");
     run("Update Dictionary Set DicValue='VOKSimple' Where DicType=5763102");
     run("Insert Into [Year](YearNum) Values(1406)");
-    ASSERT_EQ(backup(), "");
+    backup();
     const QString other = folder.filePath("from my old computer.Vok");
-    ASSERT_TRUE(QFile::rename(lastFile(), other));
+    ASSERT_TRUE(QFile::rename(made.file, other));
     run("Update Dictionary Set DicValue='Mine' Where DicName='CorporationName' Delete From Documents "
         "Update Dictionary Set DicValue='' Where DicType=5763102");
     chosen = other;
@@ -100,7 +99,7 @@ TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
 TEST_F(ForeignBackups, LeaveTheirPlaceItsLastYear) {
     const auto named = [](const char* database) { nameLastYear(DmHesab().connection(), database); };
     named("Theirs");
-    ASSERT_EQ(backup(), "");
+    backup();
     for (const char* here : {"Ours", ""}) {
         named(here);
         restoreLast();
@@ -109,7 +108,7 @@ TEST_F(ForeignBackups, LeaveTheirPlaceItsLastYear) {
     EXPECT_TRUE(RestoreLostDatabase("VOKSimple"));  // which can't be asked
     EXPECT_EQ(lastYearOf(DmHesab().connection()), "Theirs");
     run("Delete From Dictionary Where DicType=5763102");  // as the first programs' books
-    ASSERT_EQ(backup(), "");
+    backup();
     named("Ours");
     restoreLast();
     EXPECT_EQ(lastYearOf(DmHesab().connection()), "Ours");
@@ -134,13 +133,12 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
     run("Drop View SanadsList");
     run("Create View SanadsList As Select * From Sanads");
     run("Update Dictionary Set DicValue2='1000000' Where DicName='BooksEdition'");
-    ASSERT_EQ(backup(), "");
+    backup();
     QStringList shown;
     services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
     for (const int mayStay : {AnswerNo, AnswerYes}) {
         program.windows.answers = {AnswerYes, mayStay};
-        restoreLast();
-        EXPECT_TRUE(scriptState().ScriptContinue);
+        EXPECT_TRUE(restoreLast());
         EXPECT_TRUE(shown.join(' ').contains("Trigger Rise") && shown.join(' ').contains("Procedure Own"));
         EXPECT_FALSE(shown.join(' ').contains("flagchange"));
         EXPECT_EQ(viewText(), ours);
@@ -154,11 +152,10 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
 // SQLite runs such a trigger too, though nobody finds it.
 TEST_F(ForeignBackups, LoseAHiddenTrigger) {
     run("Insert Into Sanads(SanadYear,SanadNum) Values(1405,1)");
-    ASSERT_EQ(backup(), "");
-    restorePrepared(
+    backup();
+    EXPECT_TRUE(restorePrepared(
         "PRAGMA writable_schema=ON; INSERT INTO sqlite_master VALUES('TRIGGER','hid','Documents',0,'CREATE "
-        "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')");
-    EXPECT_TRUE(scriptState().ScriptContinue);
+        "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')"));
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'11')");
     EXPECT_EQ(companyQuery().ExecSQL("Select * From Sanads"), 1);
 }
@@ -170,7 +167,7 @@ TEST_F(ForeignBackups, HideOnlyWhatRightsHideHereAndTheUsersWindowFromNoSupervis
             opened));
     };
     mainQuery().RunSQL("Update Users Set U15=1 Update MenuDesign Set Opt='#101#102#'");
-    ASSERT_EQ(backup(), "");
+    backup();
     mainQuery().RunSQL("Update MenuDesign Set Opt=''");
     for (const char* form : {"VatReport", "Users"})
         mainQuery().RunSQL(
@@ -195,7 +192,7 @@ TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
     run("Update Dictionary Set DicValue='/home' Where DicName='FormVideo'");
     run("Update Dictionary Set DicValue='no' Where DicName='UserControl'");
     const QStringList theirs = values();
-    ASSERT_EQ(backup(), "");
+    backup();
     QStringList shown;
     services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
     for (const int mayStay : {AnswerNo, AnswerYes}) {
@@ -203,8 +200,7 @@ TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
         run("Update Dictionary Set DicValue='yes' Where DicName='UserControl'");
         DmLocal().RefreshOption();
         program.windows.answers = {AnswerYes, mayStay};
-        restoreLast();
-        EXPECT_TRUE(scriptState().ScriptContinue);
+        EXPECT_TRUE(restoreLast());
         EXPECT_TRUE(shown.join(' ').contains("sh -c harm"));
         EXPECT_EQ(values(), mayStay == AnswerYes ? theirs : ours);
     }
@@ -220,7 +216,7 @@ TEST_F(ForeignBackups, LeaveTheFolderOfTheNextBackupsUnlessThereIsNone) {
         DmLocal().RefreshOption();
     };
     setFolder("/theirs");
-    ASSERT_EQ(backup(folder.path()), "");
+    backup();
     for (const auto& [ours, afterwards] : {std::pair("/ours", "/ours"), {"", "/theirs"}}) {
         setFolder(ours);
         restoreLast();
@@ -233,7 +229,7 @@ TEST_F(ForeignBackups, LeaveTheFolderOfTheNextBackupsUnlessThereIsNone) {
 // A table with the name of the server's own list of procedures doesn't take its place.
 TEST_F(ForeignBackups, HideNoProceduresBehindAListOfTheirOwn) {
     run("Create Procedure Own As Select 1");
-    ASSERT_EQ(backup(), "");
+    backup();
     QStringList shown;
     services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
     restorePrepared(
@@ -251,7 +247,7 @@ TEST_F(ForeignBackups, HideNoSettingsInATableOfTheirOwn) {
     } const tables[] = {{"BINARY", ""}, {"server", ",UNIQUE(DicName,DicValue) ON CONFLICT IGNORE"}};
     services().findingsViewer = [](const QString&, const QStringList&) {};
     for (const auto& [nameOrder, key] : tables) {
-        ASSERT_EQ(backup(), "");
+        backup();
         program.windows.answers = {AnswerYes, AnswerNo};
         restorePrepared(
             QStringLiteral("CREATE TABLE Own(DicId INTEGER PRIMARY KEY AUTOINCREMENT,DicCode int,DicParent int,DicType "
@@ -270,7 +266,7 @@ TEST_F(ForeignBackups, HideNoSettingsInATableOfTheirOwn) {
 TEST_F(ForeignBackups, AskForTheirPasswordOnceIfOnlyTheUsersCannotComeBack) {
     session().CurrentUserSupervisor = 1;
     backupState().BackupPasswordMode = "password";
-    ASSERT_EQ(backup(), "");
+    backup();
     makeUntouched("new", "new one");
     passwords = {"سخت 1"};
     restoreLast();  // he knows no supervisor's password of the former computer
@@ -288,7 +284,7 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     QDir().mkpath(attachmentFolder());
     ASSERT_TRUE(scan.open(QIODevice::WriteOnly) && scan.write("x") == 1);
     scan.close();
-    ASSERT_EQ(backup(), "");
+    backup();
     EXPECT_EQ(QDir(folder.path()).entryList({"*.users.zip"}).size(), 1);
     scan.remove();
 
@@ -314,7 +310,7 @@ TEST_F(ForeignBackups, OfferTheUsersAgainWhereTheProgramEndedBeforeTheyWereBack)
     makeUntouched("owner", "old one");
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
     mainQuery().RunSQL("Insert Into Users(U5,U2) Values('Sara','x')");
-    ASSERT_EQ(backup(), "");
+    backup();
     makeUntouched("new", "new one");
     const QString newComputer = folder.filePath("new.bak");
     mainQuery().RunSQL(sql("BACKUP DATABASE VOK TO DISK=%s", newComputer));
@@ -341,7 +337,7 @@ TEST_F(ForeignBackups, OfferTheUsersAgainWhereTheProgramEndedBeforeTheyWereBack)
 TEST_F(ForeignBackups, TakeNoUsersOfAnotherShop) {
     session().CurrentUserSupervisor = 1;
     program.local.OptionList.SetByName(u"CorporationName", "Mine");
-    ASSERT_EQ(backup(), "");
+    backup();
     const QDir place(folder.path());
     QString beside = place.entryList({"*.users.zip"}).value(0);
     for (const QString shop : {"Other", "Mine"}) {
@@ -361,7 +357,7 @@ TEST_F(ForeignBackups, KeepNewerBooksThatNoListKnowsAnyMore) {
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
     mainQuery().RunSQL("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
     session().CurrentDatabaseName = "Former";
-    ASSERT_EQ(backup(), "");
+    backup();
     const QString books = folder.filePath("books.bak");
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,2,'newer')");
     mainQuery().RunSQL(sql("BACKUP DATABASE VOKSimple TO DISK=%s", books));
@@ -386,7 +382,7 @@ TEST_F(ForeignBackups, NeverComeIntoTheMainCatalog) {
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
     mainQuery().RunSQL("Update MenuProgram Set AppPath='VOK' Where AppPath<>''");
     session().CurrentDatabaseName = "VOK";
-    ASSERT_EQ(backup(), "");
+    backup();
     makeUntouched("new", "new one");
     program.windows.typed = {"old one"};
     restoreLast();
@@ -399,7 +395,7 @@ TEST_F(ForeignBackups, KeepWhatWasEnteredOnTheNewComputer) {
     session().CurrentUserSupervisor = 1;
     makeUntouched("owner", "old one");
     run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
-    ASSERT_EQ(backup(), "");
+    backup();
     const QString unnamable(225, u'a');  // a copy's name would be too long
     const QDir place(program.data.folder());
     const auto copies = [&](const QString& database) { return place.entryList({database + "_data.mdf.damaged-*"}); };
@@ -441,7 +437,7 @@ TEST_F(ForeignBackups, KeepWhatWasEnteredOnTheNewComputer) {
 
 TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {
     session().CurrentUserSupervisor = 1;
-    ASSERT_EQ(backup(), "");
+    backup();
     restoreLast();  // the books hold a voucher
     EXPECT_EQ(program.windows.messages.size(), 1);
     makeUntouched("new", "new one");

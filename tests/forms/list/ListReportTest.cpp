@@ -120,7 +120,7 @@ TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
             frmFilterView().answerNext(ledger, {});
             TFormInfo above;
             above.ObjectId = ledger;
-            frmFilterView().ShowSimpleFilter(above, other, true, {}, {}, {}, false);
+            frmFilterView().ShowSimpleFilter({.form = above, .grid = other, .fromDefaults = true});
         }
         bool Visible() const override { return false; }
         GridTable other{TableKind::RecordGrid};

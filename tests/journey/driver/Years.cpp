@@ -51,10 +51,13 @@ Bookkeeper& carriesOverAgain(Bookkeeper& she) {
 }
 
 QString backsUp(Bookkeeper& she, const QString& folder) {
-    QString result;
-    she.looks([&] { BackupCompanyDatabase(folder, result); });
-    EXPECT_EQ(result, "");
-    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
+    QString file;
+    she.looks([&] { file = BackupCompanyDatabase(folder).file; });
+    return file;
+}
+
+QFileInfo lastBackup() {
+    return QDir(chosenBackupFolder()).entryInfoList({"*.Vok"}, QDir::Files, QDir::Time).value(0);
 }
 
 Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup) {

@@ -3,6 +3,8 @@
 
 #include "Bookkeeper.h"
 
+#include <QFileInfo>
+
 // `books` is the end of the entry's caption.
 void startsIn(Bookkeeper& she, const QString& books);  // a start with several books opens none
 // Past the offer of a backup.
@@ -13,6 +15,7 @@ Bookkeeper& carriesOver(Bookkeeper& she);
 Bookkeeper& carriesOverAgain(Bookkeeper& she);
 
 QString backsUp(Bookkeeper& she, const QString& folder);  // the open books; its file
+QFileInfo lastBackup();                                   // made in the backup window
 Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup);
 void restores(Bookkeeper& she, const QString& backup);  // in place of the open books
 

@@ -2,13 +2,13 @@
 
 #include "../driver/Screen.h"
 #include "../driver/Turns.h"
+#include "../driver/Years.h"
 #include "Audit.h"
 #include "Cage.h"
 #include "Moves.h"
 #include "Others.h"
 #include "Quiet.h"
 #include "Trail.h"
-#include "admin/backup/Backup.h"
 #include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -244,7 +244,7 @@ private:
             m_turns.take([&] { mark("backed up"); });
             if (!agree(backup)) return false;
             m_turns.take([&] {
-                m_backupFile = backupState().backupFName + ".Vok";  // he may have made others
+                m_backupFile = lastBackup().fileName();  // he may have made others
                 m_backedUp = contentOfBooks();
                 mark("went on");
             });

@@ -152,20 +152,20 @@ bool runPages(Call& call, const PagedRunRule& rule) {
     if (!runScript(call.window, asking, rule.firstLines, answer)) return false;
     QStringList pages = SplitText(answer, u"\r");
     while (!pages.isEmpty() && pages.last().isEmpty()) pages.removeLast();
-    if (pages.isEmpty() || isCancelled(pages)) return false;
+    if (pages.isEmpty() || pages.first().trimmed() == cancelledPages.first()) return false;
     PageLoop(call, rule, steps, pages).run(asking.size());
     return true;
 }
 
-QStringList askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults) {
+std::optional<QStringList> askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults) {
     const Items items = commaItems(call.p1);
-    return frmFilterView().ShowSimpleFilter(
-        call.form, fields, fromDefaults, ResolveFormTokensInSql(call.form, items.value(0).trimmed()),
-        items.value(2).trimmed(), caption.section(u'+', 0, 0).trimmed(), isTrue(items.value(1).trimmed()));
-}
-
-bool isCancelled(const QStringList& pages) {
-    return pages.value(0).trimmed() == u"1=2";
+    return frmFilterView().ShowSimpleFilter({.form = call.form,
+                                             .grid = fields,
+                                             .title = caption.section(u'+', 0, 0).trimmed(),
+                                             .fixed = ResolveFormTokensInSql(call.form, items.value(0).trimmed()),
+                                             .fromDefaults = fromDefaults,
+                                             .asks = !sameName(items.value(2).trimmed(), u"None"),
+                                             .balances = isTrue(items.value(1).trimmed())});
 }
 
 QString pageLines(const QStringList& pages) {

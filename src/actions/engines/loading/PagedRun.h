@@ -37,9 +37,10 @@ struct PagedRunRule {
 // cancelled.
 bool runPages(Call& call, const PagedRunRule& rule);
 
-// For the commands "ShowFilter", whose parameter is "[fixed condition][, offers the balance ticks][, None]".
-QStringList askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults);
-bool isCancelled(const QStringList& pages);
-QString pageLines(const QStringList& pages);  // the command's result
+// For the commands "ShowFilter", whose parameter is "[fixed condition][, offers the balance ticks][, None]". Nothing:
+// the user cancelled.
+std::optional<QStringList> askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults);
+inline const QStringList cancelledPages{QStringLiteral("1=2")};  // as scripts read it: no row meets this condition
+QString pageLines(const QStringList& pages);                     // the command's result
 
 void forgetPendingLoad();  // the key and condition that were left for "LoadData"

@@ -71,6 +71,10 @@ void readSelection(CostQuestion& question, QString text, std::span<const Mode> k
 
 }  // namespace
 
+CostRule costingOf(const QString& mode) {
+    return ruleOf(mode, firstModes);
+}
+
 void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter) {
     if (text.contains(u'=')) {
         filter.FilterStoreCode = text.section(u'=', 1);

@@ -84,13 +84,11 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     call.result = QStringLiteral("Nothing");
 }
 
-// One condition a page; "1=2" when the user cancels.
-QStringList askFilter(const EntryCall& call) {
+std::optional<QStringList> askFilter(const EntryCall& call) {
     EntryState& state = call.state;
     const bool isFirst = std::exchange(state.LastObjectID, call.form.ObjectId) != call.form.ObjectId;
-    const QStringList pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
-    if (pages.isEmpty()) return pages;
-    if (!isCancelled(pages)) {
+    const auto pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
+    if (pages) {
         state.titleValues = call.form.filter.words;
         call.entry.composeTitle();
     }
@@ -98,7 +96,7 @@ QStringList askFilter(const EntryCall& call) {
 }
 
 void answerFilter(EntryCall& call) {
-    if (const QStringList pages = askFilter(call); !pages.isEmpty()) call.result = pageLines(pages);
+    call.result = pageLines(askFilter(call).value_or(cancelledPages));
 }
 
 QString anyOf(const QStringList& conditions) {
@@ -108,11 +106,10 @@ QString anyOf(const QStringList& conditions) {
 
 // There is one load: it shows the rows of all pages, and brings forward the sums of all of them and of no other.
 void keepFilter(EntryCall& call) {
-    const QStringList pages = askFilter(call);
-    if (pages.isEmpty()) return;
-    call.state.SqlCommandFilter = anyOf(pages);
+    const auto pages = askFilter(call);
+    call.state.SqlCommandFilter = anyOf(pages.value_or(cancelledPages));
     FilterAnswer& filter = call.form.filter;
-    if (isCancelled(pages))
+    if (!pages)
         filter.FilterBeforeCondition.clear();
     else if (!limitsNothing(filter.FilterBeforeCondition))
         filter.FilterBeforeCondition =

@@ -41,10 +41,9 @@ void askFilter(ReconcileCall& call) {
         call.result.clear();
         return;
     }
-    const QStringList pages =
-        askPages(call, call.bank, call.form.Caption, call.form.ObjectId != call.state.LastObjectID);
-    call.result = isCancelled(pages) ? QString() : pageLines(pages);
-    if (!isCancelled(pages)) call.host.showFilter(call.form.filter.words);
+    const auto pages = askPages(call, call.bank, call.form.Caption, call.form.ObjectId != call.state.LastObjectID);
+    call.result = pageLines(pages.value_or(QStringList()));
+    if (pages) call.host.showFilter(call.form.filter.words);
 }
 
 // Opens a definition, whose filter gets the account and the day: the filter's last day, else that of the last line.

@@ -183,8 +183,9 @@ enum class StarPrice { FirstPurchases, FirstPurchasesWithShares, LastPurchase, W
 enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
 struct ProductRule {
-    QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
-    bool fixedMode = false;  // the script can't choose another costing mode
+    CostRule costing = fifoCosting;
+    QString inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
+    bool fixedCosting = false;  // the script can't choose another one
     bool billByNumber = false;
     bool needsPeriod = false;
     int consumptionKind = 70;
@@ -220,34 +221,40 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
     return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }
 
-// Key of the row by which the stored document consumes the item; "": none. The item's cost is worked out without that
-// row, as if the item were still there.
-QString ownRowOf(const DocumentCall& call, const ProductRule& rule, const QString& item) {
-    return companyQuery().ExecSQLScaler(
-        sql("Select FacCode From FactorRow Where %c Order By FacCode",
-            inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s", rule.consumptionKind,
-                             call.header(u"FactorNum"), item))),
-        "FacCode");
+// Key of the row by which the stored document consumes the item. The item's cost is worked out without that row, as if
+// the item were still there.
+std::optional<int> ownRowOf(const DocumentCall& call, const ProductRule& rule, const QString& item) {
+    const TZyQuery rows =
+        companyRecords(sql("Select FacCode From FactorRow Where %c Order By FacCode",
+                           inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
+                                            rule.consumptionKind, call.header(u"FactorNum"), item))));
+    return rows.atEnd() ? std::nullopt : std::optional(rows.integer(u"FacCode"));
 }
+
+const QString workshopStore = QStringLiteral("30");
 
 Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const bool starred = call.p3.contains(u'*');
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
     if (starred && rule.starPrice != StarPrice::WorkshopStore) return averageOfFirstPurchases(rule, item, date);
-    const QString ownRow = ownRowOf(call, rule, item);
-    QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
-    if (starred) selection += u"#AnbarColcode=30";
-    const QString cost = CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
-    return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
+    if (starred) call.form.filter.FilterStoreCode = workshopStore;  // it stays chosen for the commands that follow
+    return itemCost({.rule = rule.costing,
+                     .item = item,
+                     .date = date,
+                     .inputs = KindList(rule.inputs),
+                     .outputs = KindList(rule.outputs),
+                     .count = magnitude(count),
+                     .store = starred ? workshopStore : QString(),
+                     .excludedRow = ownRowOf(call, rule, item)})
+        .amount();
 }
 
 // Cost of a unit by the value that leaves the stock with it. The kinds and the costing mode that a script names don't
 // matter here.
 Amount valuedCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
-    const QString ownRow = ownRowOf(call, rule, item);
-    return Amount(costOfIssue(item, call.header(u"FactorDate"), count, rule.consumptionKind,
-                              ownRow.isEmpty() ? std::nullopt : std::optional(ownRow.toInt())));
+    return Amount(
+        costOfIssue(item, call.header(u"FactorDate"), count, rule.consumptionKind, ownRowOf(call, rule, item)));
 }
 
 using Costs = std::array<Amount, 4>;  // costs of materials, and of overheads of kind 1, of kind 2 and of other kinds
@@ -276,7 +283,7 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
 void costProduct(DocumentCall& call, const ProductRule& preset) {
     const Items columns = itemsOf(call.p1, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"+");
     ProductRule rule = preset;
-    if (!rule.fixedMode) rule.mode = third.value(1, rule.mode);
+    if (!rule.fixedCosting && third.size() > 1) rule.costing = costingOf(third[1]);
     rule.inputs = third.value(2, rule.inputs);
     rule.outputs = third.value(3, rule.outputs);
     const QString period = rule.needsPeriod || !call.p2.contains(u'-') ? periodWhere("ActiveDoreh<>''") : QString();
@@ -336,7 +343,7 @@ extern const Commands documentBillCommands = {
     {"SearchAnalyzeAvg", In::Document, costForm,
      "The current product's material cost by the newest purchases that cover the stock, with \"*\" by its first "
      "ten purchases, and its overheads",
-     with(costProduct, {.mode = "4", .inputs = "11-14"})},
+     with(costProduct, {.costing = newestCosting, .inputs = "11-14"})},
     {"SearchAnalyzeRadif", In::Document, costForm,
      "Material cost by FIFO, with \"*\" by the first ten purchases, and overheads of the bill whose number the "
      "first field holds; with a column of the bill behind \":\" at the stock's value, which that column keeps",
@@ -344,9 +351,9 @@ extern const Commands documentBillCommands = {
     {"SearchAnalyzeLastFi", In::Document, costForm,
      "The current product's material cost by the latest arrival, with \"*\" by the last purchase before the date, "
      "and its overheads of other kinds than 1 and 2",
-     with(costProduct, {.mode = "2",
+     with(costProduct, {.costing = latestCosting,
                         .inputs = "11-14",
-                        .fixedMode = true,
+                        .fixedCosting = true,
                         .consumptionKind = 45,
                         .starPrice = StarPrice::LastPurchase,
                         .written = Outputs::MaterialAndOther})},

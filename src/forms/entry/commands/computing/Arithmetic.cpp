@@ -5,6 +5,7 @@
 #include "actions/engines/payroll/Loans.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/FormulaColumns.h"
+#include "catalog/PaperFields.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "session/Services.h"
@@ -44,8 +45,8 @@ struct GainRule {
 void gainInOneCurrency(EntryCall& call, const GainRule& rule) {
     const auto column = [&](QStringView name) { return Column::byName(call.grid(), name); };
     const int row = call.row();
-    if (column(u"BedF2").text(row) == column(u"BedF18").text(row)) {
-        const Amount difference = column(u"BedF12").amount(row) - column(u"BedF20").amount(row);
+    if (column(dealRow::currencyOut).text(row) == column(dealRow::currencyIn).text(row)) {
+        const Amount difference = column(dealRow::unitsOut).amount(row) - column(dealRow::unitsIn).amount(row);
         const QString gain = FormatRoundFactor(WithDecimals, (rule.sells ? -difference : difference).toDouble());
         column(u"BedF33").set(row, gain);
         column(u"BedF35").set(row, gain);

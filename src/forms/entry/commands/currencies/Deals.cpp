@@ -1,8 +1,8 @@
-// The rows of an exchange office: BedF20 units of the currency BedF18 come in for BedF12 units of BedF2, at the rate
-// BedF28. Voucher lines hold earlier deals in F20, F18, F12, F2 and F28; F1 orders them.
+// The rows of an exchange office (dealRow). BedF14 and BedF33 to BedF35 hold what the shop's own form puts there.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/RecordsByKey.h"
+#include "catalog/PaperFields.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
@@ -85,24 +85,30 @@ struct Deal {
 };
 
 Deal dealOf(const std::function<QString(const QString& field)>& read) {
-    const auto amount = [&](const char* field) { return amountOrZero(read(field)); };
-    const auto rate = [&](const char* field) { return CleanTextToReal(read(field)); };
-    return {nameIn(read("F18")), nameIn(read("F2")), amount("F20"), amount("F12"),
-            amount("F46"),       rate("F28"),        rate("F47"),   rate("F49")};
+    const auto amount = [&](const QString& field) { return amountOrZero(read(field)); };
+    const auto rate = [&](const QString& field) { return CleanTextToReal(read(field)); };
+    return {.in = nameIn(read(dealRow::currencyIn)),
+            .out = nameIn(read(dealRow::currencyOut)),
+            .units = amount(dealRow::unitsIn),
+            .paid = amount(dealRow::unitsOut),
+            .held = amount(dealRow::heldIn),
+            .rate = rate(dealRow::rate),
+            .rateOut = rate(dealRow::averageOut),
+            .rateIn = rate(dealRow::averageIn)};
 }
 
 Deal dealInRow(const EntryCall& call, int row) {
-    return dealOf([&](const QString& field) { return call.grid().GetByName(QString("Bed" + field), row); });
+    return dealOf([&](const QString& field) { return call.grid().GetByName(field, row); });
 }
 
 std::vector<Deal> earlierDeals(const EntryCall& call, const QString& currency) {
     TZyQuery lines = call.books();
     lines.ExecSQL(sql(
         "Select F2,F12,F18,F20,F28,F46,F47,F49,BedehkarEx From Documents Where SType=%n And F1<%s And (F18=%u Or F2=%u) Order By SanadDate,DocCode",
-        call.form.SType, call.grid().GetByName(u"BedF1", call.row()), currency, currency));
+        call.form.SType, call.grid().GetByName(dealRow::number, call.row()), currency, currency));
     std::vector<Deal> deals;
     for (; !lines.atEnd(); lines.next()) {
-        deals.push_back(dealOf([&](const QString& field) { return lines.text(field); }));
+        deals.push_back(dealOf([&](const QString& field) { return lines.text(field.mid(qstrlen("Bed"))); }));
         deals.back().counts = lines.number(u"BedehkarEx") > 0;
     }
     return deals;
@@ -156,9 +162,9 @@ void valueByLatestLots(EntryCall& call) {
     const double average = cross.orient(cost.toDouble(), units.toDouble()), paid = deal.paid.toDouble();
     const double gain =
         cross.multiplies ? paid * (deal.rate - average) : divided(paid, deal.rate) - divided(paid, average);
-    setHolding(call, u"BedF46", holding(call, history, foreign, call.row()));
-    setNumber(call, u"BedF44", average);
-    if (deal.out == foreign) setNumber(call, u"BedF45", deal.rate == 0 || average == 0 ? 0 : gain);
+    setHolding(call, dealRow::heldIn, holding(call, history, foreign, call.row()));
+    setNumber(call, dealRow::average, average);
+    if (deal.out == foreign) setNumber(call, dealRow::gain, deal.rate == 0 || average == 0 ? 0 : gain);
 }
 
 // The rate of a currency after its last deal; the very first one is asked for.
@@ -188,17 +194,17 @@ void valueByRunningAverage(EntryCall& call) {
     currencies.require(deal.in);
     const std::vector<Deal> ofOut = earlierDeals(call, deal.out), ofIn = earlierDeals(call, deal.in);
     const Deal lastOut = ofOut.empty() ? Deal() : ofOut.back(), lastIn = ofIn.empty() ? Deal() : ofIn.back();
-    carryRate(call, u"BedF47", deal.out, base, lastOut.rateOut, lastOut,
+    carryRate(call, dealRow::averageOut, deal.out, base, lastOut.rateOut, lastOut,
               differInDirection(lastOut) ? divided(lastOut.rate, lastOut.rateOut) : lastOut.rate * lastOut.rateOut);
-    carryRate(call, u"BedF49", deal.in, base, lastIn.rateIn, lastIn, lastIn.rate * lastIn.rateOut);
-    setHolding(call, u"BedF48", holding(call, ofOut, deal.out, call.row() - 1));
-    setHolding(call, u"BedF46", holding(call, ofIn, deal.in, call.row() - 1));
+    carryRate(call, dealRow::averageIn, deal.in, base, lastIn.rateIn, lastIn, lastIn.rate * lastIn.rateOut);
+    setHolding(call, dealRow::heldOut, holding(call, ofOut, deal.out, call.row() - 1));
+    setHolding(call, dealRow::heldIn, holding(call, ofIn, deal.in, call.row() - 1));
 
     deal = dealInRow(call, call.row());
     const double average = differInDirection(deal) ? deal.rateOut * deal.rateIn
                                                    : currencies.cross(deal.in, base).orient(deal.rateOut, deal.rateIn);
-    setNumber(call, u"BedF44", average);
-    setNumber(call, u"BedF45", (deal.rate - average) * deal.paid.toDouble());
+    setNumber(call, dealRow::average, average);
+    setNumber(call, dealRow::gain, (deal.rate - average) * deal.paid.toDouble());
 }
 
 void nameBase(EntryCall& call) {
@@ -215,12 +221,15 @@ void sidesInBase(EntryCall& call) {
         const auto cell = [&](QStringView field) { return call.grid().GetByField(field, row); };
         const auto takeSide = [&](QStringView amount, QStringView ownRate, QStringView otherRate) {
             call.grid().SetByField(ownRate, row, "1");
-            call.grid().SetByField(u"BedF17", row, cell(amount));
-            call.grid().SetByField(otherRate, row, cell(u"BedF28"));
+            call.grid().SetByField(dealRow::unitsInBase, row, cell(amount));
+            call.grid().SetByField(otherRate, row, cell(dealRow::rate));
         };
-        if (nameIn(cell(u"BedF2")) == base) takeSide(u"BedF12", u"BedF21", u"BedF19");
-        if (nameIn(cell(u"BedF18")) == base) takeSide(u"BedF20", u"BedF19", u"BedF21");
-        if (cell(u"BedF12") != cell(u"BedF28") && cell(u"BedF17").isEmpty()) faulty << needsBase.text().arg(row);
+        if (nameIn(cell(dealRow::currencyOut)) == base)
+            takeSide(dealRow::unitsOut, dealRow::baseRateOut, dealRow::baseRateIn);
+        if (nameIn(cell(dealRow::currencyIn)) == base)
+            takeSide(dealRow::unitsIn, dealRow::baseRateIn, dealRow::baseRateOut);
+        if (cell(dealRow::unitsOut) != cell(dealRow::rate) && cell(dealRow::unitsInBase).isEmpty())
+            faulty << needsBase.text().arg(row);
     }
     if (!faulty.isEmpty()) ShowInfoBox(faulty.join(u'\n'));
 }
@@ -254,11 +263,11 @@ void convertToDollars(Call& call, const DollarRule& rule) {
                  amount = (rule.sells ? -1 : 1) * numberNamed(call, names[2]);
     setAmount(call, names[3], Amount(cross.multiplies ? amount * rate : dividedOrRefused(amount, rate)));
     if (rule.sells && !rule.atStoredRate) setAmount(call, "BedF35", -amountOrZero(call.value("BedF35")));
-    if (!rule.atStoredRate || nameIn(currency) != nameIn(call.value("BedF18"))) return;
+    if (!rule.atStoredRate || nameIn(currency) != nameIn(call.value(dealRow::currencyIn))) return;
     setAmount(call, names[3],
-              Amount(dividedOrRefused(numberNamed(call, "BedF44") * numberNamed(call, "BedF33"),
-                                      numberNamed(call, "BedF20"))));
-    call.setValue("BedF48", call.value("BedF34"));
+              Amount(dividedOrRefused(numberNamed(call, dealRow::average) * numberNamed(call, "BedF33"),
+                                      numberNamed(call, dealRow::unitsIn))));
+    call.setValue(dealRow::heldOut, call.value("BedF34"));
 }
 
 void gainOfDeal(EntryCall& call) {
@@ -275,10 +284,10 @@ void gainOfDeal(EntryCall& call) {
                : cross.multiplies ? rate.value_or(cross.rate)
                                   : dividedOrRefused(1, rate.value_or(cross.rate));
     };
-    const double in = worthOfUnit(call.value("BedF18"), numberNamed(call, "BedF28")),
-                 out = worthOfUnit(call.value("BedF2"), {});
-    const bool inIsWorthMore = numberNamed(call, "BedF20") * in > numberNamed(call, "BedF12") * out;
-    const bool baseComesIn = currencies.cross(call.value("BedF18"), base).rate == 1 && out != 1;
+    const double in = worthOfUnit(call.value(dealRow::currencyIn), numberNamed(call, dealRow::rate)),
+                 out = worthOfUnit(call.value(dealRow::currencyOut), {});
+    const bool inIsWorthMore = numberNamed(call, dealRow::unitsIn) * in > numberNamed(call, dealRow::unitsOut) * out;
+    const bool baseComesIn = currencies.cross(call.value(dealRow::currencyIn), base).rate == 1 && out != 1;
     const Amount difference = amountOrZero(call.value(names[0])) - amountOrZero(call.value(names[1]));
     setAmount(call, call.p1, inIsWorthMore != baseComesIn ? difference : -difference);
 }

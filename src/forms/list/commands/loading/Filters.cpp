@@ -13,18 +13,9 @@
 namespace {
 
 void askFreeConditions(ListCall& call) {
-    const QString condition = frmFilterView().ShowAdvancedFilter(call.grid(), call.form.ObjectId);
-    const bool cancelled = condition == u"-1";
-    call.state.SqlCommandFilterP = cancelled ? QString() : condition;
-    scriptState().ListActionsEnabled = !cancelled;
-}
-
-// Conditions of the chosen groups; empty: the user cancelled.
-QStringList askGroups(const ListCall& call) {
-    const QStringList conditions = frmFilterView().ShowSimpleFilter(
-        call.form, call.grid(), call.form.ObjectId != call.state.LastObjectID, {}, {},
-        call.state.FirstCaption.section(u'+', 0, 0).trimmed(), false, {.table = call.p1, .field = call.p2});
-    return conditions.value(0).trimmed() == u"1=2" ? QStringList() : conditions;
+    const auto condition = frmFilterView().ShowAdvancedFilter(call.grid(), call.form.ObjectId);
+    call.state.SqlCommandFilterP = condition.value_or(QString());
+    scriptState().ListActionsEnabled = condition.has_value();
 }
 
 // Answers the row behind the last one written.
@@ -42,17 +33,22 @@ int loadGroup(const ListCall& call, const QString& condition, const QString& ext
 void loadByGroups(ListCall& call) {
     const QString found = QStringLiteral("Variable.SetFlag");
     const QString extra = call.form.ExpandSqlText(call.p3, true).trimmed();
-    const QStringList groups = askGroups(call);
+    const auto groups =
+        frmFilterView().ShowSimpleFilter({.form = call.form,
+                                          .grid = call.grid(),
+                                          .title = call.state.FirstCaption.section(u'+', 0, 0).trimmed(),
+                                          .fromDefaults = call.form.ObjectId != call.state.LastObjectID,
+                                          .groups = {.table = call.p1, .field = call.p2}});
     call.setValue(found, QStringLiteral("0"));
-    if (groups.isEmpty()) return;
+    if (!groups) return;
     call.list.rowsReplaced();
     emptyGrid(call.grid());
     call.state.titleValues = call.form.filter.words;
-    const WaitBoxGuard waiting(int(groups.size()));
+    const WaitBoxGuard waiting(int(groups->size()));
     int row = 1;
-    for (int group = 0; group < groups.size(); ++group) {
-        StepWaitBox(group);
-        if (!groups[group].trimmed().isEmpty()) row = loadGroup(call, groups[group], extra, row);
+    for (int group = 0; const QString& condition : *groups) {
+        StepWaitBox(group++);
+        row = loadGroup(call, condition, extra, row);
     }
     call.setValue(found, QString::number(row > 1));
 }

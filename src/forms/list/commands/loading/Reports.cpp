@@ -130,14 +130,11 @@ void askFilter(ListCall& call) {
     call.form.filter.FilterStartDate.clear();
     state.TableIsEmpty = state.appendsRows = false;
     scriptState().ScriptContinue = true;
-    const QStringList conditions =
-        askPages(call, call.grid(), state.FirstCaption, call.form.ObjectId != state.LastObjectID);
-
-    const bool cancelled = state.filterCancelled = isCancelled(conditions);
-    call.setValue(QStringLiteral("Variable.SetFlag"), QString::number(!cancelled));
-    if (cancelled) call.stopAll();
-    if (conditions.isEmpty()) return;
-    call.result = pageLines(conditions);
+    const auto pages = askPages(call, call.grid(), state.FirstCaption, call.form.ObjectId != state.LastObjectID);
+    state.filterCancelled = !pages;
+    call.setValue(QStringLiteral("Variable.SetFlag"), QString::number(pages.has_value()));
+    if (!pages) call.stopAll();
+    call.result = pageLines(pages.value_or(cancelledPages));
 }
 
 namespace {
