@@ -3,9 +3,13 @@
 
 #include "pickers/TypedText.h"
 
-enum class NameMatch { Whole, Start, Other };
+enum class NameMatch { Whole, Start, Word, Other };  // Word: a later word of the name
 
 inline NameMatch nameMatch(const QString& name, const QString& typed) {
-    if (!startsWithTyped(name, typed)) return NameMatch::Other;
-    return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
+    if (startsWithTyped(name, typed))
+        return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
+    const auto fenced = [](QString words) {
+        return u'|' + words.replace(u' ', u'|') + u'|';
+    };  // an outer blank is none
+    return containsTyped(fenced(name), fenced(typed)) ? NameMatch::Word : NameMatch::Other;
 }

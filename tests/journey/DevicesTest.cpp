@@ -306,6 +306,12 @@ TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
         EXPECT_EQ(findCaller(number).isMobile(), isMobile) << number;
 }
 
+TEST_F(Telephone, ACallerOwesHisBouncedChequesToo) {
+    run("Insert Into Documents (SanadYear,SanadNum,SanadDate,SType,AType,SubjectCode,F4,Bedehkar) Values "
+        "(1405,1,'1405/01/05',1,9,'103001','',5),(1405,1,'1405/01/05',3,8,'104002','103001',700)");
+    EXPECT_THAT(findCaller("09125550101").balance.toStdString(), StartsWith("705 "));
+}
+
 TEST_F(Telephone, ListensAgainWhenItsCableIsBack) {
     FakeServices told;
     modem.unplug();

@@ -49,6 +49,12 @@ constexpr Word everydayWords[][3] = {
     {{"آنلاین", "درگاه پرداخت"}, {"online", "a payment provider"}, {"أونلاين", "بمزود دفع"}},
     {{"درگاه", "درگاه پرداخت"}, {"provider", "a payment provider"}, {"مزود", "بمزود دفع"}},
     {{"پیک", "درگاه پرداخت"}, {"courier", "a payment provider"}, {"توصيل", "بمزود دفع"}},
+    {{"ضایعات", "حواله انبار"}, {"waste", "Stock issue"}, {"هدر", "إذن صرف"}},
+    {{"آسیب دیده", "حواله انبار"}, {"damaged", "Stock issue"}, {"تالف", "إذن صرف"}},
+    {{"تاریخ گذشته", "حواله انبار"}, {"expired", "Stock issue"}, {"منتهي الصلاحية", "إذن صرف"}},
+    {{"گم شده", "حواله انبار"}, {"lost", "Stock issue"}, {"مفقود", "إذن صرف"}},
+    {{"نمونه", "حواله انبار"}, {"sample", "Stock issue"}, {"عينة", "إذن صرف"}},
+    {{"دستور پخت", "مواد محصولات"}, {"recipe", "Bills of materials"}, {"وصفات", "مكونات المنتجات"}},
 };
 
 QStringList linesWithDigit() {
@@ -68,6 +74,19 @@ TEST_P(EverydayWords, LeadWhereTheyMean) {
             she.isInMainWindow().types(typed).looks([&] {
                 const QStringList lines = linesWithDigit();
                 EXPECT_FALSE(lines.filter(leadsTo).isEmpty()) << typed << "\n" << qPrintable(lines.join(u'\n'));
+            });
+            she.presses("Esc");
+        }
+    });
+}
+
+// Enter twice opens the first line. A sentence comes first that begins with the word, not one that only mentions it.
+TEST(EverydayWordOfTheHelp, IsWhatItsFirstLineIsAbout) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        for (const auto& [typed, first] :
+             {Word{"returned", "take returned goods"}, {"count", "Count of the stock ("}, {"rent", "pay rent"}}) {
+            she.isInMainWindow().types(typed).looks([&] {
+                EXPECT_TRUE(linesWithDigit().value(0).contains(first)) << qPrintable(linesWithDigit().value(0));
             });
             she.presses("Esc");
         }

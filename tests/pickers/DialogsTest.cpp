@@ -18,6 +18,7 @@
 
 #include <gtest/gtest.h>
 #include <QApplication>
+#include <QCheckBox>
 #include <QLabel>
 #include <QPushButton>
 
@@ -329,7 +330,10 @@ TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
     };
     answer(tickTwo);
     EXPECT_EQ(TFrmSelectItem::ShowForm(grid), "SanadDate:SanadNum");
+    answer([](QWidget&) { enter(); });
+    EXPECT_TRUE(TFrmSelectItem::ShowFormExecl(grid).startsWith("ATypeText-SanadDate-SanadNum-DocNote-"));
     answer([&](QWidget& window) {
+        window.findChild<QCheckBox*>()->click();  // no column is ticked any more
         enter();
         EXPECT_TRUE(window.isVisible());
         tickTwo(window);

@@ -1,4 +1,5 @@
 // From the first command on a new installation to the closed program, by keyboard.
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
@@ -82,7 +83,7 @@ void fillFirstStart(QWidget& window) {
     typeKey(Qt::Key_Return);  // that was meant for the list of languages
     typeAnswers({"لوازم‌التحریر بهار", "2026"});
     EXPECT_TRUE(isRefused(window));
-    typeAnswers({"۱۴۰۵", "سارا", "سارا"});  // as a Persian keyboard writes the year
+    typeAnswers({"۱۴۰۵", "", "سارا", "سارا"});  // as a Persian keyboard writes the year
     EXPECT_TRUE(isRefused(window));
     typeAnswers({"سارا احمدی", "سارا احمدی"});
     EXPECT_TRUE(isRefused(window)) << "the name is the password";
@@ -155,6 +156,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
         .then("second refusal", pressEnter("shell-message"))
         .then("right password", [](QWidget& window) {
             savePicture(&window, QStringLiteral("shell-login"));
+            EXPECT_TRUE(dynamic_cast<LoginWindow&>(window).passwordEdit()->hasFocus());  // nobody reads what comes next
             tryLogin("سارا", "O'Neil 5")(window);
         });
     ASSERT_TRUE(opening.logInUser());
@@ -216,7 +218,7 @@ TEST_F(FirstDay, ReadsInEnglish) {
               [](QWidget& window) {
                   EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
                   savePicture(&window, QStringLiteral("shell-first-start-english"));
-                  typeAnswers({"<h1>Bahar & Sons", "", "Sara", "pass1234", "pass1234"});
+                  typeAnswers({"<h1>Bahar & Sons", "", "", "Sara", "pass1234", "pass1234"});
               })
         .then("log-in", tryLogin("Sara", "pass1234"))
         .then("working date", pressEnter("shell-date-english"));
@@ -229,6 +231,7 @@ TEST_F(FirstDay, ReadsInEnglish) {
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
     EXPECT_EQ(decimalsOfMoney(), text("3 3"));
+    EXPECT_EQ(moneyName(), text("KWD"));
     for (const char* option : {"Rial", "FRial"})  // in lists the base currency is known by it
         EXPECT_EQ(
             companyQuery().ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName"),
@@ -273,7 +276,7 @@ TEST_F(FirstDay, ReadsInArabic) {
         .then("first start",
               [&](QWidget& window) {
                   isArabic(window, "shell-first-start-arabic");
-                  typeAnswers({"متجر الربيع", "", "سارة", "pass1234", "pass1234"});
+                  typeAnswers({"متجر الربيع", "", "دينار", "سارة", "pass1234", "pass1234"});
               })
         .then("log-in",
               [&](QWidget& window) {
@@ -300,6 +303,7 @@ TEST_F(FirstDay, ReadsInArabic) {
     isArabic(window, "shell-main-arabic");
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("3"));
     EXPECT_EQ(decimalsOfMoney(), text("2 2"));
+    EXPECT_EQ(moneyName(), text("دينار"));
     EXPECT_EQ(starterNames().filter(foreign), QStringList());
     answers
         .then("closing question",

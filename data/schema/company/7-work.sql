@@ -152,8 +152,8 @@ CREATE TABLE CarriedCheque (
   Tick nvarchar(50), Tick3 nvarchar(50)        -- the invoice that it pays, joint-settlement group
 );
 
--- What each customer owed (above 0) or had to his credit beside these, without what rates have changed: all whose invoices were
--- looked at, those with neither as 0.
+-- What each customer owed (above 0) or had to his credit beside these, without bounced cheques and what rates have changed: all
+-- whose invoices were looked at, those with neither as 0.
 CREATE TABLE CarriedRest (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
   SanadYear int,                               -- year

@@ -268,27 +268,30 @@ FROM AccDay a
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
--- AccDayInfo with a whole year in one row.
-CREATE VIEW AccountSums AS SELECT
-  a.SanadYear, a.SubjectCode, s.SubjectName, s.Mobile, a.SanadDate, a.Bedehkar, a.Bestankar
-FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
-    FROM Documents
-    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
-    GROUP BY SanadYear, SubjectCode) a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+-- Cheques of the register with who paid with them: older ones don't name him, he gave them to us. IsHeld marks those that are in
+-- hand or at the bank, and were posted.
+CREATE VIEW RegisterCheques AS SELECT
+  m.IDMCheck, m.F28 AS Number, m.F6 AS Due, m.F7 AS Bank, m.F8 AS BankAccount, m.F10 AS Amount,
+  ISNULL(NULLIF(m.F26, ''), (SELECT TOP 1 h.F4 FROM HCheck h WHERE h.IDMCheck = m.IDMCheck ORDER BY h.IDHCheck)) AS SubjectCode,
+  CASE WHEN m.FlagVaziat IN (1, 3, 14) AND EXISTS (SELECT h.IDHCheck FROM HCheck h WHERE h.IDMCheck = m.IDMCheck AND h.F30 > 0)
+    THEN 1 ELSE 0 END AS IsHeld
+FROM MCheck m;
 go
 
--- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque: one that takes it
--- away again has him in the other line of its row, and those of the cheque register know their payer. Money that came from that
--- account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid.
+-- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque, and its due date: one
+-- that takes it away again has them in the other line of its row, and those of the cheque register know their payer. Money that
+-- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid.
 CREATE VIEW BouncedLines AS SELECT
-  l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced))
-    - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS StillOwed
-FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate,
-    ISNULL(NULLIF(CASE WHEN d.IDMCheck > 0 THEN d.F6 ELSE d.F10 END, ''), d.SanadDate) AS Due,
-    ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
-    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
-        FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
+  l.DocCode, l.SanadYear, l.SanadDate, ISNULL(NULLIF(l.ChequeDue, ''), l.SanadDate) AS Due, l.Bounced, l.SubjectCode,
+  SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced), l.ChequeDue)
+    - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced, l.ChequeDue ORDER BY l.SanadDate, l.DocCode)
+    AS StillOwed
+FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
+    ISNULL(CASE WHEN d.IDMCheck > 0 THEN d.F6
+      WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F10
+      ELSE (SELECT MAX(p.F10) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
+        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS ChequeDue,
+    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT r.SubjectCode FROM RegisterCheques r WHERE r.IDMCheck = d.IDMCheck)
       WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
       ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
         AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS SubjectCode
@@ -298,14 +301,31 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate,
 go
 
 -- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
--- that are still owed. Nothing is joined, so that a sale needn't wait where thousands have bounced.
+-- that are still owed. IsUnpaid marks the cheques that lie there still. Nothing is joined, so that a sale needn't wait where
+-- thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
-  SanadYear, SanadDate, Due, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
-    OVER (PARTITION BY SanadYear, ABS(Bounced), Place)) AS SubjectCode
-FROM (SELECT SanadYear, SanadDate, Due, Bounced, SubjectCode, ROW_NUMBER() OVER (
-    PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
-    ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
-  FROM BouncedLines) l;
+  DocCode, SanadYear, SanadDate, Bounced,
+  CASE WHEN SubjectCode IS NULL THEN ISNULL(PaidDue, Due) ELSE Due END AS Due, ISNULL(SubjectCode, PaidFor) AS SubjectCode,
+  CASE WHEN Bounced > 0 AND StillOwed >= 0 AND IsPaid = 0 THEN 1 ELSE 0 END AS IsUnpaid
+FROM (SELECT *,
+    MAX(CASE WHEN Bounced > 0 THEN SubjectCode END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidFor,
+    MAX(CASE WHEN Bounced > 0 THEN Due END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidDue,
+    MAX(CASE WHEN Bounced < 0 AND SubjectCode IS NULL THEN 1 ELSE 0 END)
+      OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS IsPaid
+  FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
+      ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
+    FROM BouncedLines) l) p;
+go
+
+-- What each account moved by in a year, and what its owner owes for bounced cheques.
+CREATE VIEW AccountSums AS SELECT
+  a.SanadYear, a.SubjectCode, s.SubjectName, s.Mobile, a.SanadDate, a.Bedehkar, a.Bestankar
+FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    GROUP BY SanadYear, SubjectCode
+    UNION ALL SELECT SanadYear, SubjectCode, SanadDate, Bounced, 0 FROM BouncedCheques) a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
 -- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the
@@ -422,7 +442,7 @@ FROM OpenDebts
 UNION ALL SELECT c.SanadYear, c.SubjectCode, s.SubjectName, c.Due, CASE WHEN c.Rest < c.Debit THEN c.Rest ELSE c.Debit END
 FROM (SELECT SanadYear, SubjectCode, Due, Debit, SUM(Change) OVER (PARTITION BY SanadYear, SubjectCode)
       - SUM(Debit) OVER (PARTITION BY SanadYear, SubjectCode ORDER BY Due DESC) + Debit AS Rest
-    FROM (SELECT SanadYear, SubjectCode, Due, SUM(CASE WHEN Bounced > 0 THEN Bounced ELSE 0 END) AS Debit,
+    FROM (SELECT SanadYear, SubjectCode, Due, CASE WHEN SUM(Bounced) > 0 THEN SUM(Bounced) ELSE 0 END AS Debit,
         SUM(Bounced) AS Change
       FROM BouncedCheques WHERE SubjectCode >= '103' AND SubjectCode < '104'
       GROUP BY SanadYear, SubjectCode, Due
@@ -551,12 +571,13 @@ WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Servic
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
--- is at the bank.
+-- is at the bank, and so is one that last year left there. One that bounced last year has bounced.
 CREATE VIEW ChequePlaces AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
-  CASE WHEN c.AType = 5 AND h.ParentCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadD')
-    THEN 3 ELSE c.AType END AS ChequeState
+  CASE WHEN c.AType IN (5, 14) AND h.ParentCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadD') THEN 3
+    WHEN c.AType = 14 AND c.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB') THEN 8
+    ELSE c.AType END AS ChequeState, c.F4 AS SubjectCode
 FROM ChkDList c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
@@ -572,6 +593,13 @@ go
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
 go
 
+-- What people's cheques are worth that may stay unpaid, or have bounced: a credit limit may count it beside the balance.
+CREATE VIEW UnpaidCheques AS SELECT FC10, Price FROM ChequeRows
+  WHERE FC7 <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
+UNION ALL SELECT SubjectCode, Amount FROM RegisterCheques WHERE IsHeld = 1
+UNION ALL SELECT SubjectCode, Bounced FROM BouncedCheques;
+go
+
 -- The lines that brought a cheque, also one of ours, into their account.
 CREATE VIEW ChequeArrivals AS SELECT
   DocCode, SanadYear, SType, RasidNum, SubjectCode, F8, F7 AS Bank, F9 AS BankAccount, ISNULL(F10, '') AS Due,
@@ -585,7 +613,7 @@ go
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
-  c.AType AS ChequeState
+  c.AType AS ChequeState, c.F4 AS SubjectCode
 FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode

@@ -38,16 +38,14 @@ GROUP BY SubjectCode;
 go
 
 -- For the list of the starter, which works out what those owe who trade in currencies by the invoices that they paid, and
--- writes all amounts into the texts. Some of them owe more than this view knows. Bounced cheques are owed, too.
+-- writes all amounts into the texts. Some of them owe more than this view knows.
 CREATE VIEW DebtTexts AS SELECT
   s.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile, b.Balance,
   w.Dear + s.SubjectName + w.YouOwe + N'[Balance]' + w.OfMoney
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance,
         r.SubjectCode AS HasRates
-      FROM (SELECT SubjectCode, SUM(Owed) AS Balance
-          FROM (SELECT SubjectCode, Bedehkar - Bestankar AS Owed FROM AccountSums
-              UNION ALL SELECT SubjectCode, Bounced FROM BouncedCheques) l
+      FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccountSums
           WHERE SubjectCode LIKE '103%' GROUP BY SubjectCode) a
         LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b
   INNER JOIN Subject s ON s.SubjectCode = b.SubjectCode

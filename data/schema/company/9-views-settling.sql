@@ -41,12 +41,14 @@ go
 -- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher, and is 0 in
 -- lines for a whole paper.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
--- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
+-- invoice that it paid would look settled. It has no DocCode, since its line is another account's. Lines of the cheque register
+-- (IDMCheck) keep a cheque's number, due date and account in other columns.
 CREATE VIEW PaymentLines AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
   CAST(NULL AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
-  CASE WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType, d.SType, ISNULL(r.FC16, d.F8) AS F8, ISNULL(r.FC14, d.F10) AS F10,
+  CASE WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType, d.SType, ISNULL(r.FC16, CASE WHEN d.IDMCheck > 0 THEN d.F28 ELSE d.F8 END) AS F8,
+  ISNULL(r.FC14, CASE WHEN d.IDMCheck > 0 THEN d.F6 ELSE d.F10 END) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL AND (f.AType = 1 OR r.FC5 > '') THEN r.FC5
     WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)))
     WHEN d.SType = 2 AND d.VType = 1 AND d.F35 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F35, LEN(d.SubjectCode) + 2, 50)
@@ -55,7 +57,8 @@ CREATE VIEW PaymentLines AS SELECT
     WHEN r.FacCode IS NULL AND f.FactorId IS NOT NULL THEN f.Tick3
     WHEN d.SType = 2 AND d.VType = 1 AND d.F36 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F36, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
-  d.SanadDate AS DueDate, NULL AS CarriedId, NULL AS ChequeId, ISNULL(r.FC12, d.F7) AS F7, ISNULL(r.FC13, d.F9) AS F9,
+  d.SanadDate AS DueDate, NULL AS CarriedId, NULL AS ChequeId, ISNULL(r.FC12, d.F7) AS F7,
+  ISNULL(r.FC13, CASE WHEN d.IDMCheck > 0 THEN d.F8 ELSE d.F9 END) AS F9,
   d.ExchangeName, d.BedehkarEx, d.BestankarEx
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
@@ -82,11 +85,11 @@ UNION ALL SELECT
   NULL, 1, 3, q.F8, q.F10, q.Tick, q.Tick3, q.ReceiptDate, NULL, q.ChequeId, q.F7, q.F9, NULL, 0, 0
 FROM CarriedCheque q LEFT JOIN Subject s ON s.SubjectCode = q.SubjectCode
 UNION ALL SELECT
-  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, CAST(c.MadrakNo AS nvarchar(50)), 8,
-  c.RasidNum, NULL, NULL, 7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate, NULL, NULL, c.F7, c.F9, NULL, 0, 0
-FROM ChkDList c
-WHERE (c.AType = 8 OR c.AvalDoreh = '44' AND c.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB'))
-  AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
+  NULL, b.SanadYear, d.SanadNum, b.SanadDate, b.SubjectCode, NULL, d.DocNote, b.Bounced, 0, NULL, CAST(d.MadrakNo AS nvarchar(50)), 8,
+  d.RasidNum, NULL, NULL, 7, d.SType, CASE WHEN d.IDMCheck > 0 THEN d.F28 ELSE d.F8 END, b.Due, NULL, NULL, b.SanadDate, NULL, NULL,
+  d.F7, CASE WHEN d.IDMCheck > 0 THEN d.F8 ELSE d.F9 END, NULL, 0, 0
+FROM BouncedCheques b JOIN Documents d ON d.DocCode = b.DocCode
+WHERE b.IsUnpaid = 1 AND b.SubjectCode >= '103' AND b.SubjectCode < '104';
 go
 
 -- The lines of customers' accounts: invoices, and what pays them.

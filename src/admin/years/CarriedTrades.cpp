@@ -54,8 +54,9 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
         cameBack += sql("%u", number);
     TZyQuery places = companyRecords(sql(
         "Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
-        "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (%n,%n) And (FC14>=%s Or FC16 In (%c))) Order By "
-        "FC14, FC16",
+        "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (%n,%n) And (FC14>=%s Or FC16 In (%c))) Union All "
+        "Select SubjectCode, Number, Due, Bank, BankAccount, Amount From RegisterCheques Where IsHeld=1 And SubjectCode "
+        "Like '103%%' And Number>'' Order By FC14, FC16",
         session().ActiveYear, chequeBackKind, bouncedChequeKind, lastQuarter, cameBack.join(u',')));
     for (; !places.atEnd(); places.next())
         cheques[places.text(0).trimmed()].push_back({places.text(1).trimmed(), places.text(2).trimmed(),
@@ -87,9 +88,10 @@ public:
             }
             for (const SaleInvoice& invoice : customer.invoices)
                 if (!invoice.open.isZero()) write(subject, invoice, groups.contains(invoice.group));
+            // Bounced cheques stand on an account of their own, whose opening brings them.
             m_books.run(sql(
                 "Insert Into CarriedRest(SanadYear,SubjectCode,Amount,ExchangeName,AmountEx) Values(%n,%s,%n,%u,%n)",
-                m_year, subject, (-customer.rest.rounded(2)).toDouble(), customer.restCurrency,
+                m_year, subject, (-(customer.rest + customer.bounced).rounded(2)).toDouble(), customer.restCurrency,
                 (-customer.foreignRest).toDouble()));
         }
         m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");

@@ -70,6 +70,7 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
             isClear = isClear && (role.table.isEmpty() || sameName(role.table, table));
             role.table = table;
             role.takesGroups = takesGroups;
+            role.nameField = step[1].section(u'.', -1);
         }
         role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";

@@ -22,6 +22,7 @@ struct UnitScan {
 struct ColumnRole {
     QString table;              // table of the column's codes, such as "Subject"; "": the column holds no codes
     bool takesGroups = false;   // codes of groups are accepted, too
+    QString nameField;          // the column beside it that tells the name of its code
     QStringList uniqueWith;     // columns whose values together mustn't repeat, by their names in scripts
     bool findsGoods = false;    // takes an item's code or barcode
     bool splitsLabels = false;  // takes a scale's label, which holds item, weight and price

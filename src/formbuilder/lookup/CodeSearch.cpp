@@ -32,6 +32,8 @@ QString conditionOf(const QString& table) {
     return condition.trimmed();
 }
 
+const QString noRow = QStringLiteral("1=2");
+
 struct CodeSearch {
     QString table, condition, picker, flags, typed;
     QChar visibility = u'S';
@@ -39,14 +41,18 @@ struct CodeSearch {
     QString isVisible() const { return QStringLiteral("O%1%2=1").arg(session().CurrentUserProfile).arg(visibility); }
 
     // The first probe that finds rows decides: its only row, or none. Two rows are enough to know, and one statement.
-    QString probe(const QStringList& probes) const {
+    // Rivals are rows that may be meant as well as those of the last probe, but are never taken without a look.
+    QString probe(const QStringList& probes, const QString& rivals = noRow) const {
         QString turn = QStringLiteral("Case");
         for (int number = 0; number < probes.size(); ++number) turn += sql(" When %c Then %n", probes[number], number);
-        QString where = sql("(%c) and (%c)", probes.join(QStringLiteral(" or ")), isVisible());
+        const QString found = probes.join(QStringLiteral(" or "));
+        QString where = sql("(%c or %c) and (%c)", found, rivals, isVisible());
         if (!condition.isEmpty()) where += QStringLiteral(" and (") + condition + u')';
         TZyQuery query = companyQuery();
-        const int rows = query.ExecSQL(
-            sql("Select top 2 %cCode,%c End As Turn from %c Where %c Order By 2", table, turn, table, where));
+        const int rows =
+            query.ExecSQL(sql("Select top 2 Case When %c Then %cCode Else '' End As Code,%c Else %n End As "
+                              "Turn from %c Where %c Order By 2",
+                              found, table, turn, probes.size() - 1, table, where));
         const QString code = query.text(0), first = query.text(1);
         query.last();
         return rows == 1 || first != query.text(1) ? code : QString();
@@ -86,15 +92,22 @@ QString codeFor(const CodeSearch& search, bool byName) {
     const QString& table = search.table;
     QStringList probes{sql("Mokhafaf=%s", search.typed),
                        sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed))};
+    QString rivals = noRow;
     if (byName || nameSearchIsOn(table)) {
         // A pasted name is whole. Typed letters may begin a longer one, and figures alone are no name: a quantity may
         // have been typed where a store's code belongs.
         const QString start = search.typed + u'%';
         if (typedKeys().isPasted) probes << sql("%cName=%s", table, search.typed);
-        if (std::ranges::any_of(search.typed, [](QChar letter) { return letter.isLetter(); }))
+        if (std::ranges::any_of(search.typed, [](QChar letter) { return letter.isLetter(); })) {
             probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
+            const QString word = QStringLiteral("% ") + search.typed.trimmed(),
+                          wordInside = word + QStringLiteral(" %");
+            rivals = sql(
+                "((%cName Like %s Or %cName Like %s) And Not Exists (Select 1 From %c Whole Where Whole.%cName=%s))",
+                table, word, table, wordInside, table, table, search.typed);
+        }
     }
-    const QString code = search.probe(probes);
+    const QString code = search.probe(probes, rivals);
     return code.isEmpty() ? picked() : code;
 }
 

@@ -1,6 +1,7 @@
 // Finds the code of an account, a detail account, a store or an item by a typed abbreviation, else by a code, else by a
 // name. A single match is taken at once. Without a match, or with several, the table's picker opens and offers the rows
-// of the same search.
+// of the same search. So it does when the text begins one name and is a word of another: "farms" may be Anna Farms. A
+// name that was typed in full is meant.
 #pragma once
 
 #include <QString>
@@ -12,6 +13,7 @@ class TFormInfo;
 // was empty.
 struct TypedCode {
     QString place = {}, before = {};  // title of the cell or field, and the code to which Esc leads back
+    QString group = {};               // from which its button chooses
     QString text = {};
     bool isUnknown = false;  // the picker was empty
 };

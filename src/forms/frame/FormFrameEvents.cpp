@@ -1,6 +1,7 @@
 // Commands, keys, menus and column events. The window sees a key before the control that has the focus.
 #include "forms/frame/FormFrame.h"
 
+#include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "actions/library/Library.h"
 #include "catalog/DmLocal.h"
@@ -390,8 +391,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const bool isInRows = !isOnPanel(column), staysThere = isInRows && scriptState().LastKey == enterKey;
     const QString former = isInRows ? leftCell().value_or(LeftCell{}).before : typedKeys().entered;
     const QStringList beside = textsBeside(column);
-    const QScopedValueRollback search(
-        typedCode(), {.place = column.Title.trimmed(), .before = staysThere ? former.trimmed() : QString()});
+    const QScopedValueRollback search(typedCode(), {.place = column.Title.trimmed(),
+                                                    .before = staysThere ? former.trimmed() : QString(),
+                                                    .group = column.OnButton.Param2.trimmed()});
     QString result = before;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
@@ -407,6 +409,14 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
         column.setValue(result = former);
         column.IsMove = false;
     }
+    // A code that was picked counts as typed, also the same one: its exit script is still to come. Until then the
+    // former code's name would stand beside the new one.
+    const bool isPicked = found->second == &TZyColumn::OnButton && !isUnanswered && !column.OnExit.EventName.isEmpty();
+    if (isPicked) picked(column, result);
+    const ColumnRole role = roleOf(column);
+    if (isPicked && !role.nameField.isEmpty())
+        column.Grid()->SetByField(role.nameField, column.Grid()->currentRow(),
+                                  CodedTable(role.table, {}).nameOf(result));
     refreshEditors();
     if (bringsNothing && typedCode().isUnknown)
         QTimer::singleShot(0, this, [this, former, name = column.FieldName, text = typedCode().text] {
@@ -430,9 +440,6 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
         edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
-    const bool isPicked = found->second == &TZyColumn::OnButton && !isUnanswered && !column.OnExit.EventName.isEmpty();
-    if (isPicked) picked(column, result);
-    // A code that was picked into a field counts as typed, also the same one: its exit script is still to come.
     if (isPicked && isOnPanel(column) && focusField(column.FieldName)) {
         m_typedIn = focusWidget();
         typedKeys().text = result;

@@ -42,6 +42,7 @@ void addTickBoxes(DialogFrame& dialog, PickList& list, const QList<TZyColumn*>& 
     boxes->addWidget(all);
     boxes->addWidget(shown, 1);
     dialog.body().insertLayout(0, boxes);
+    all->click();
 }
 
 }  // namespace
@@ -64,7 +65,6 @@ QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, c
     const QList<TZyColumn*> columns = sheetColumns(Grid);
     PickList& list = addList(dialog, columns);
     addTickBoxes(dialog, list, columns);
-    if (reading) list.setTickedValues(list.values());
     dialog.mayConfirm = [&] {
         if (!list.tickedValues().isEmpty()) return true;
         dialog.refuse(Phrase{u"لطفا حداقل یک ستون جهت خروجی گزارش انتخاب نمایید", u"Please tick at least one column",

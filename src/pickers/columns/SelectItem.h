@@ -10,8 +10,8 @@ class TFrmSelectItem {
 public:
     // The ticked field names, joined by ":".
     static QString ShowForm(GridTable& Grid, const QString& Command = QStringLiteral("Show"));
-    // Hidden columns are offered too, and one at least is needed: each field name followed by "-". NoOpt "1" is for
-    // reading a sheet: all are ticked at first, and the answer is each title behind a "-".
+    // Hidden columns are offered too. All are ticked at first, and one at least is needed: each field name followed by
+    // "-". NoOpt "1" is for reading a sheet: the answer is each title behind a "-".
     static QString ShowFormExecl(GridTable& Grid, const QString& Command = QStringLiteral("Show"),
                                  const QString& NoOpt = {});
 };

@@ -145,13 +145,13 @@ public:
                         .group = text(Group),
                         .currency = text(Currency),
                         .amount = -balance(Debit, Credit),
-                        .foreign = -balance(ForeignDebit, ForeignCredit)};
+                        .foreign = -balance(ForeignDebit, ForeignCredit),
+                        .bounced = amountOrZero(line.text(Bounced))};
         const int kind = line.text(Kind).toInt();
         if (kind == saleKind && !payment.invoice.isEmpty()) return addInvoice(payment, line);
         // A typed or opening line that names a currency, but no amount in it, books a changed rate and pays nothing.
         if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
-        if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(Bounced));
         const QString number = kind == chequeBackKind || kind == receiptKind ? text(ChequeNumber) : QString();
         if (number.isEmpty()) return m_payments.push_back(payment);
         const ReceivedCheque cheque{
@@ -191,6 +191,7 @@ private:
     struct Payment {
         QString invoice, group, currency;
         Amount amount, foreign;  // payment in the books' currency, and in its own; below 0: the customer was debited
+        Amount bounced;          // of a cheque that bounced, and lies on an account of its own
     };
     struct Cheque {
         ReceivedCheque cheque;
@@ -219,6 +220,7 @@ private:
         QHash<QString, Purse> groups;
         Purse others;
         for (const Payment& payment : m_payments) {
+            m_customer.bounced += payment.bounced;
             const auto invoice = m_byNumber.constFind(payment.invoice);
             const bool isKnown = invoice != m_byNumber.constEnd();
             if (!isKnown && !payment.invoice.isEmpty())

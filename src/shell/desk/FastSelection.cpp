@@ -198,8 +198,15 @@ void FastSelection::find() {
     if (all.size() < numberedEntries) {
         readAnswers();
         if (std::ranges::none_of(all, isMeant)) std::ranges::copy_if(m_titles, std::back_inserter(all), isMeant);
+        const qsizetype sentences = all.size();
         std::ranges::copy_if(m_sentences, std::back_inserter(all),
                              [&](const QAction* entry) { return hasAll(entry->text(), typed, containsTyped); });
+        // A sentence tells first what it is about. One without the text as it was typed has the place -1, and comes
+        // last.
+        const auto place = [&](const QAction* entry) {
+            return quint32(entry->text().indexOf(typed.trimmed(), 0, Qt::CaseInsensitive));
+        };
+        std::ranges::stable_sort(all.begin() + sentences, all.end(), {}, place);
     }
     std::ranges::stable_partition(all, isMeant);
     list(all);

@@ -55,7 +55,8 @@ QString patternOf(const QString& called) {
 }
 
 QString balanceOf(const QString& code) {
-    return FormatThousands(balanceOfLines("Documents", sql("SubjectCode=%s", code)).rounded(4).text()) +
+    const Amount owed = balanceOfLines("Documents", sql("SubjectCode=%s", code)) + bouncedChequesOf(code);
+    return FormatThousands(owed.rounded(4).text()) +
            (session().CurrentLanguageId == 5 ? QString() : withMoneyName(currency));
 }
 

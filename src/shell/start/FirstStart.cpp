@@ -24,6 +24,7 @@ constexpr double taxPercent = 10;
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
     badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است", u"The fiscal year is a solar one: it is %1 now",
             u"السنة المالية سنة شمسية، والسنة الجارية هي %1"},
+    noCurrency{u"واحد پول را بنویسید", u"Enter the currency", u"اكتب العملة"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     nameIsPassword{u"نام کاربر نباید همان رمز عبور باشد", u"The user name can't be the password",
                    u"لا يجوز أن يكون اسم المستخدم هو كلمة المرور"},
@@ -31,16 +32,18 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
-// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an
-// English desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole
-// rials, whatever region its desktop was left at.
-int decimalsOfMoney() {
-    const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
-    if (inPersian) return 0;
-    QString region;
+// On an English desktop in Kuwait QLocale::system() gives its money the decimals and the name of the language. A
+// Persian shop counts in whole rials, whatever region its desktop was left at.
+QLocale regionOfMoney() {
+    QString region = Phrase{u"fa_IR", u"", u""};
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LANG"})
         if (region.isEmpty()) region = qEnvironmentVariable(name);
-    const QString nothing = QLocale(region).toCurrencyString(0.0);
+    return QLocale(region);
+}
+
+// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none.
+int decimalsOfMoney() {
+    const QString nothing = regionOfMoney().toCurrencyString(0.0);
     return int(std::ranges::count_if(nothing, [](QChar letter) { return letter.digitValue() == 0; })) - 1;
 }
 
@@ -55,6 +58,11 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
                     numberText(answers.valueAddedTax ? taxPercent : 0)));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
                     QString::number(decimalsOfMoney())));
+    company.run(sql("Update Dictionary Set DicValue=%u Where DicName In ('Rial','FRial')", answers.currency));
+    company.run(
+        sql("Update ExchangeBasic Set ExchangeName=%u Where BaseCurrency=1; "
+            "Update ExchangeBasicFirst Set ExchangeName=%u Where BaseCurrency=1",
+            answers.currency, answers.currency));
 }
 
 void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {
@@ -71,15 +79,21 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 
 }  // namespace
 
+QString currencyOfDesktop() {
+    static constexpr Phrase rials{u"ریال", u"rials", u"ريال"};
+    return regionOfMoney().currencySymbol(QLocale::CurrencyIsoCode).replace(QStringLiteral("IRR"), rials);
+}
+
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
     const int year = answers.year.toInt(), now = shamsiDay(QDate::currentDate()).year;
     if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
     if (year < now - oldestBooks || year > now + 1) return FirstStartFault{1, badYear.text().arg(now)};
-    if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
+    if (answers.currency.isEmpty()) return FirstStartFault{2, noCurrency};
+    if (answers.user.trimmed().isEmpty()) return FirstStartFault{3, noUser};
     if (answers.user.trimmed().compare(answers.password.trimmed(), Qt::CaseInsensitive) == 0)
-        return FirstStartFault{2, nameIsPassword};
-    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{3, shortPassword};
-    if (answers.password != repeatedPassword) return FirstStartFault{4, otherPassword};
+        return FirstStartFault{3, nameIsPassword};
+    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{4, shortPassword};
+    if (answers.password != repeatedPassword) return FirstStartFault{5, otherPassword};
     return std::nullopt;
 }
 

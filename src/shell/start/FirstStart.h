@@ -1,5 +1,5 @@
-// A new installation has no user with a password: one dialog asks for the shop, its year, value-added tax and the
-// owner, and fills in what the starter data leaves open.
+// A new installation has no user with a password: one dialog asks for the shop, its year, currency, value-added tax and
+// the owner, and fills in what the starter data leaves open.
 #pragma once
 
 #include <QDialog>
@@ -11,15 +11,16 @@ class QLineEdit;
 class QPushButton;
 
 struct FirstStartAnswers {
-    QString shop, year, user, password;
+    QString shop, year, currency, user, password;
     bool valueAddedTax = false;
 };
 
 struct FirstStartFault {
-    int field;  // counted from the top: shop, year, user, password, its repetition
+    int field;  // counted from the top: shop, year, currency, user, password, its repetition
     QString reason;
 };
 
+QString currencyOfDesktop();  // as its region names it: "GBP"; "" without a region
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);
 bool applyFirstStart(const FirstStartAnswers& answers);  // false: another program was quicker, nothing is written
 
@@ -39,10 +40,11 @@ private:
     void save();
     void refuse(const FirstStartFault& fault);
     void tellLogin();
-    QList<QLineEdit*> fields() const { return {m_shop, m_year, m_user, m_password, m_repeated}; }
+    QList<QLineEdit*> fields() const { return {m_shop, m_year, m_currency, m_user, m_password, m_repeated}; }
 
     QLineEdit* m_shop;
     QLineEdit* m_year;
+    QLineEdit* m_currency;
     QCheckBox* m_tax;
     QLineEdit* m_user;
     QLineEdit* m_password;

@@ -22,8 +22,8 @@
 
 namespace {
 
-constexpr int windowWidth = 520, windowHeight = 452, titleHeight = 76, fieldLeft = 40, fieldWidth = 280,
-              fieldsTop = 100, pitch = 40;
+constexpr int windowWidth = 520, windowHeight = 492, titleHeight = 76, fieldLeft = 40, fieldWidth = 280,
+              fieldsTop = 100, pitch = 40, longestCurrency = 20;
 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
@@ -42,11 +42,9 @@ constexpr Phrase doneElsewhere{
     u"تم إعداد البرنامج في نافذة أخرى. ادخل بالمستخدم الذي أُعطي هناك."};
 
 constexpr Phrase fieldCaptions[] = {
-    {u"نام فروشگاه", u"Shop name", u"اسم المحل"},
-    {u"سال مالی", u"Fiscal year", u"السنة المالية"},
-    {u"نام کاربر", u"User name", u"اسم المستخدم"},
-    {u"رمز عبور", u"Password", u"كلمة المرور"},
-    {u"تکرار رمز عبور", u"Repeat the password", u"تكرار كلمة المرور"},
+    {u"نام فروشگاه", u"Shop name", u"اسم المحل"}, {u"سال مالی", u"Fiscal year", u"السنة المالية"},
+    {u"واحد پول", u"Currency", u"العملة"},        {u"نام کاربر", u"User name", u"اسم المستخدم"},
+    {u"رمز عبور", u"Password", u"كلمة المرور"},   {u"تکرار رمز عبور", u"Repeat the password", u"تكرار كلمة المرور"},
 };
 
 }  // namespace
@@ -55,6 +53,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       m_shop(new QLineEdit(this)),
       m_year(new QLineEdit(this)),
+      m_currency(new QLineEdit(currencyOfDesktop(), this)),
       m_tax(new QCheckBox(taxCaption, this)),
       m_user(new QLineEdit(this)),
       m_password(new QLineEdit(this)),
@@ -66,6 +65,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     m_repeated->setEchoMode(QLineEdit::Password);
     m_password->setPlaceholderText(passwordHint);
     m_year->setMaxLength(4);
+    m_currency->setMaxLength(longestCurrency);
     m_year->setText(QString::number(shamsiDay(QDate::currentDate()).year));
     for (const Phrase& caption : fieldCaptions) m_labels.append(new QLabel(caption, this));
     for (QLineEdit* edit : fields()) {
@@ -116,14 +116,15 @@ void FirstStartWindow::layOut() {
     m_note->setGeometry(rightToLeft ? 24 : field, y, fieldWidth + fieldLeft - 24, 36);
     m_ok->setGeometry(rightToLeft ? fieldLeft + fieldWidth - 96 : field, windowHeight - 54, 96, 30);
     m_exit->setGeometry(rightToLeft ? fieldLeft + fieldWidth - 96 - 96 : field + 104, windowHeight - 54, 88, 30);
-    const QList<QWidget*> order{m_shop, m_year, m_tax, m_user, m_password, m_repeated, m_ok, m_exit};
+    const QList<QWidget*> order{m_shop, m_year, m_currency, m_tax, m_user, m_password, m_repeated, m_ok, m_exit};
     for (int i = 1; i < order.size(); ++i) setTabOrder(order[i - 1], order[i]);
 }
 
 // A Persian keyboard writes the year in its own digits.
 FirstStartAnswers FirstStartWindow::answers() const {
-    return {m_shop->text().trimmed(), latinDigits(m_year->text()).trimmed(), m_user->text().trimmed(),
-            m_password->text(), m_tax->isChecked()};
+    return {m_shop->text().trimmed(),     latinDigits(m_year->text()).trimmed(),
+            m_currency->text().trimmed(), m_user->text().trimmed(),
+            m_password->text(),           m_tax->isChecked()};
 }
 
 void FirstStartWindow::save() {

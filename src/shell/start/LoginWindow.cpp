@@ -167,8 +167,8 @@ void LoginWindow::refuse() {
     setRefused(m_user, true);
     setRefused(m_password, true);
     m_reason->setText(text);
-    m_user->setFocus();
-    m_user->selectAll();
+    m_password->setFocus();  // where what is typed next can't be read
+    m_password->selectAll();
 }
 
 void LoginWindow::keyPressEvent(QKeyEvent* event) {

@@ -155,8 +155,8 @@ TEST_F(OpeningTest, NeverOpensTheWrongBooks) {
 TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
     ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
-    EXPECT_TRUE(applyFirstStart({"Shop", "1405", "owner", "first"}));
-    EXPECT_FALSE(applyFirstStart({"Other", "1399", "thief", "second"}));
+    EXPECT_TRUE(applyFirstStart({"Shop", "1405", "GBP", "owner", "first"}));
+    EXPECT_FALSE(applyFirstStart({"Other", "1399", "USD", "thief", "second"}));
     EXPECT_EQ(findUser("owner", "first"), 101);
     EXPECT_FALSE(findUser("thief", "second"));
 }
@@ -170,7 +170,8 @@ TEST_F(OpeningTest, TheFirstYearIsOneNearTodays) {
                                         {now + 1, true},
                                         {now + 2, false},
                                         {now + 43, false}})
-        EXPECT_EQ(!firstStartFault({"Shop", QString::number(year), "owner", "long enough"}, "long enough"), isTaken)
+        EXPECT_EQ(!firstStartFault({"Shop", QString::number(year), "GBP", "owner", "long enough"}, "long enough"),
+                  isTaken)
             << year;
 }
 

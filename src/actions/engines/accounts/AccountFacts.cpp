@@ -54,6 +54,11 @@ Amount bouncedChequesOf(const QString& party) {
     return std::max(amountOrZero(cheques.text(u"Owed")), Amount());
 }
 
+Amount unpaidChequesOf(const QString& party) {
+    return amountOrZero(
+        companyRecords(sql("Select Sum(Price) As Owed From UnpaidCheques Where FC10=%s", party)).text(u"Owed"));
+}
+
 bool isBalanceClosed(const QString& account) {
     if (session().CurrentUserSupervisor == 1 || account.isEmpty() || isCustomer(account)) return false;
     const auto ledger = definition(QStringLiteral("Ledger"));

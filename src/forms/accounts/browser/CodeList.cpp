@@ -1,5 +1,6 @@
 #include "forms/accounts/browser/CodeList.h"
 
+#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "pickers/NameMatch.h"
 #include "session/Session.h"
@@ -245,9 +246,13 @@ void CodeList::goToNamed(const QString& typed) {
     const CodedTable codes = table.stored();
     const int names = m_grid.fieldIndex(codes.nameField());
     if (text.isEmpty() || names < 0 || m_grid.rowCount() < 3 || goTo(text)) return;
-    std::map<NameMatch, std::vector<int>> rows;
-    for (int row = 1; row < m_grid.rowCount(); ++row)
-        if (!m_grid.rowState(row).Hidden) rows[nameMatch(m_grid.cell(names, row), text)].push_back(row);
+    // Of those with the typed word, the group of the field in which it was typed comes first.
+    std::map<std::tuple<bool, bool, NameMatch>, std::vector<int>> rows;
+    for (int row = 1; row < m_grid.rowCount(); ++row) {
+        const NameMatch match = nameMatch(m_grid.cell(names, row), text);
+        const bool isElsewhere = !codeAt(row).startsWith(typedCode().group);
+        if (!m_grid.rowState(row).Hidden) rows[{match == NameMatch::Other, isElsewhere, match}].push_back(row);
+    }
     for (const auto& [match, alike] : rows)
         for (const int row : alike)
             if (!codes.hasChildren(codeAt(row))) return m_grid.placeCursor(1, row);

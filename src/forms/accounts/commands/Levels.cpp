@@ -101,6 +101,18 @@ void goUp(BrowserCall& call) {
     if (!tickColumn.isEmpty()) call.state.linkedCodes = linkedCodesOf(call.grid(), call.list);
 }
 
+// What was added meanwhile is what the user came back for: the next Enter takes it.
+void listAgain(BrowserCall& call) {
+    CodeList& list = call.list;
+    const QString left = list.currentCode();
+    QSet<QString> known;
+    for (const int row : call.grid().dataRows()) known << list.codeAt(row);
+    call.listAgain(list.currentParent());
+    list.goTo(left);
+    for (const int row : call.grid().dataRows())
+        if (!known.contains(list.codeAt(row))) call.grid().placeCursor(1, row), call.view.focusRows();
+}
+
 void collectTicked(Call& call) {
     const Column tick = Column::byName(call.grid(), u"Selected"), value = Column::byName(call.grid(), call.p1);
     for (const int row : call.grid().dataRows())
@@ -128,8 +140,9 @@ extern const Commands codeLevelCommands = {
      "Picks the current row, or lists its children; its tick is stored first", selectRow},
     {"Cancel", In::Browser, "code field; tick column of links; 1100",
      "Stores the ticks and goes one level up; on the level at which it was opened the window closes", goUp},
-    {"ListAgain", In::Browser, "", "Repeats the last search, or lists the level on show anew",
-     [](BrowserCall& call) { call.listAgain(call.list.currentParent()); }},
+    {"ListAgain", In::Browser, "",
+     "Repeats the last search, or lists the level on show anew, and goes to a code that wasn't there before",
+     listAgain},
     {"SelectRow", In::Browser, "field", "The result is that cell of the current row",
      [](BrowserCall& call) { call.result = call.cell(call.p1); }},
     {"Selected", In::Browser, "column", "Adds that cell of each ticked row and a comma to the result", collectTicked},

@@ -5,6 +5,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/BookLanguage.h"
+#include "catalog/Options.h"
 #include "catalog/users/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
@@ -26,6 +27,8 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
                  u"تجاوزه بمقدار %1، ولم يحفظ شيء."},
     withBounced{u"%1 چک برگشتی او هم حساب شده است.", u"His bounced cheques count, too: %1.",
                 u"تحسب معه شيكاته المرتجعة: %1."},
+    withOpen{u"%1 چک وصول‌نشده او هم حساب شده است.", u"His open cheques count, too: %1.",
+             u"تحسب معه شيكاته غير المحصلة: %1."},
     ratesMissing{u"نرخ روز ارزها تعیین نشده است",
                  u"Today's exchange rates are not set. Enter them in the window of currency rates",
                  u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
@@ -72,7 +75,7 @@ Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
 }
 
 // Refuses a document beyond the credit limit only if it leaves more open than before: the customer may still pay at
-// once, or have an old invoice corrected.
+// once, or have an old invoice corrected. Who pays by post-dated cheques reaches the limit where the option says so.
 void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
@@ -80,12 +83,14 @@ void checkNewCredit(DocumentCall& call) {
     if (limit.isZero()) return;  // the walk-in customer has too many voucher lines to sum them for nothing
     const Items shown = itemsOf(call.p2, u"-");
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
-    const Amount bounced = bouncedChequesOf(call.header(u"SubjectCode"));
-    const Amount beyond = debitBalance(call, shown.all().last()) + bounced - limit;
+    const QString party = call.header(u"SubjectCode");
+    const bool countsOpen = optionIs(u"ChequesInLimit", u"yes");
+    const Amount cheques = countsOpen ? unpaidChequesOf(party) : bouncedChequesOf(party);
+    const Amount beyond = debitBalance(call, shown.all().last()) + cheques - limit;
     if (beyond <= Amount()) return;
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, {});  // what he owes without it
     QStringList text{beyondLimit.text() + u'.', nothingSaved.text().arg(FormatThousands(beyond.text()))};
-    if (!bounced.isZero()) text << withBounced.text().arg(FormatThousands(bounced.text()));
+    if (!cheques.isZero()) text << (countsOpen ? withOpen : withBounced).text().arg(FormatThousands(cheques.text()));
     refuseCredit(call, text.join(u'\r'));
 }
 
@@ -165,7 +170,7 @@ extern const Commands documentAccountCheckCommands = {
      with(checkCredit, {})},
     {"ControlNewCredit", In::Document, "open amount; [before-]balance after it",
      "Refuses a document that leaves more open than it did, and takes its account beyond the credit limit. With \"before-\" "
-     "both balances are read first, as by RemainPOld",
+     "both balances are read first, as by RemainPOld. The option ChequesInLimit counts open cheques, too",
      checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},

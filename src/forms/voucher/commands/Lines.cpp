@@ -40,7 +40,8 @@ struct CarryRule {
 
 void copyLines(VoucherCall& call, const CarryRule& rule) {
     GridTable& lines = call.grid();
-    TFrmSndAsTa range(lines.currentRow(), lines.currentRow(), lines.rowCount() - 1);
+    const int row = rowMeant(lines);
+    TFrmSndAsTa range(row, row, lines.rowCount() - 1);
     if (range.exec() != QDialog::Accepted) return;
     if (rule.removes && !mayRemove(call, range.CopyLineAz, range.CopyLineTa)) return;
     copied.clear();

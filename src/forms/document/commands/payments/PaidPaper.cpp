@@ -97,6 +97,8 @@ void PaidPaper::staysOpen(const PaymentQuestion&) {
 PaymentQuestion PaidPaper::paysAllThoughAhead() const {
     const Amount total = totalOf(m_call), paid = now(cash) + now(card), before = books.paidBefore();
     if (paid < total || paid <= before || isAheadKnown()) return {};
+    // What came on an earlier day stays what came, also if its invoice gets its true customer now.
+    if (paid <= paidAsStored(m_call, books.stored) && isFromEarlierDay(books.stored)) return {};
     const PaperInBooks::Ahead& ahead = books.ahead();
     if (ahead.amount.isZero()) return {};
     const Amount due = PaidAhead{{}, ahead.amount, before}.due(total), rest = due - before;
@@ -105,11 +107,11 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. The amount that follows the total is lowered first, or the card amount that came on top of stored cash, or
-// else the cash.
+// before. The amount that follows the total is lowered first, or the card amount that came on top of a stored part in
+// cash, or else the cash.
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
-    const bool isCardOnTop = isCashAsStored() && asked.amount > books.paidBefore();
+    const bool isCardOnTop = isCashAsStored() && totalOf(m_call) > books.paidBefore();
     const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash, &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
@@ -142,7 +144,7 @@ bool PaidPaper::isOnlyCorrected() const {
 
 // Clerks may type what they were handed, and not what stays in the till: that may settle older debts, too. Stored cash
 // was meant for this document. If that only costs less now, the difference stays on the account unasked where a part
-// was open, or too much was paid on purpose.
+// was open, or too much was paid on purpose. Stored cash comes back if all was paid by card after all.
 Amount PaidPaper::cashTooMuch() const {
     const Amount left = totalOf(m_call) - now(card);
     const auto beyond = [&](const Amount& fromAccount) { return now(cash) - std::max(left - fromAccount, Amount()); };
@@ -152,8 +154,8 @@ Amount PaidPaper::cashTooMuch() const {
         return change > Amount() && fromAccount >= Amount() && fromAccount <= ahead() ? change : Amount();
     }
     if (now(cash) == left) return {};
-    if (isCashAsStored()) return beyond(paidAhead(m_call).amount);
-    return isAskedAboutMore() ? beyond(ahead()) - std::max(books.owedBesides(), Amount()) : Amount();
+    if (isCashAsStored() && now(card) == totalOf(m_call)) return beyond(paidAhead(m_call).amount);
+    return isAskedAboutMore() ? beyond(ahead() - std::max(books.owedBesides(), Amount())) : Amount();
 }
 
 PaymentQuestion PaidPaper::cashBeyondDue() const {

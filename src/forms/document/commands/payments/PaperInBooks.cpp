@@ -30,11 +30,11 @@ AccountBesides accountBesides(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (isBalanceClosed(party)) return {};
     const TZyQuery sums = companyRecords(
-        sql("Select Sum(Bedehkar) As Debits,Sum(Bestankar) As Credits,Sum(Case When SanadDate=%s And AType In (%n,%n) "
-            "Then Bestankar-Bedehkar End) As Exchanged From Documents Where SubjectCode=%s And "
-            "IsNull(NullIf(RasidNum,0),-1)<>%n And %c",
-            call.header(u"FactorDate"), saleKind, purchaseKind, party, CleanTextToInt64(call.header(u"RasidNum")),
-            countsInBalances()));
+        sql("Select Sum(Bedehkar) As Debits,Sum(Bestankar) As Credits,Sum(Case When SanadDate<>%s Or AType In "
+            "(%n,%n,%n) Then 0 When AType In (%n,%n) Then Bestankar-Bedehkar Else -Bedehkar End) As Exchanged From "
+            "Documents Where SubjectCode=%s And IsNull(NullIf(RasidNum,0),-1)<>%n And %c",
+            call.header(u"FactorDate"), saleReturnKind, purchaseReturnKind, openingKind, saleKind, purchaseKind, party,
+            CleanTextToInt64(call.header(u"RasidNum")), countsInBalances()));
     return {amountOrZero(sums.text(u"Debits")) - amountOrZero(sums.text(u"Credits")),
             amountOrZero(sums.text(u"Exchanged"))};
 }

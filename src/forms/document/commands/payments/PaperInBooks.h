@@ -9,8 +9,9 @@ struct Phrase;
 
 // The party's account without the document on show. All is 0 if the user may not see the balance.
 struct AccountBesides {
-    Amount balance = {};    // what the party owes; below 0: we owe it
-    Amount exchanged = {};  // what is left of goods that a customer gave on the document's day, less his sales of it
+    Amount balance = {};  // what the party owes; below 0: we owe it
+    // What is left of goods that a customer gave on the document's day, less what he bought or was paid on it.
+    Amount exchanged = {};
 };
 AccountBesides accountBesides(const DocumentCall& call);
 

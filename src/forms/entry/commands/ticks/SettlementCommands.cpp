@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/NewOptions.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/ticks/Settlement.h"
 #include "forms/entry/engines/Splits.h"
@@ -66,9 +67,11 @@ void fillOpenInvoices(EntryCall& call) {
         SaleInvoice invoice;
     };
     std::vector<OpenOne> open;
-    for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
-        for (const SaleInvoice& invoice : customer.invoices)
+    for (auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
+        for (SaleInvoice& invoice : customer.invoices) {
+            invoice.open = invoice.open.rounded(decimalsOfOptions().vouchers);  // a part in dollars has any value
             if (!invoice.open.isZero()) open.push_back({code, invoice});
+        }
     std::ranges::stable_sort(open, {}, [](const OpenOne& one) { return one.invoice.dueDate; });
 
     RecordsByKey customers("Select SubjectCode,SubjectName From Subject", u"SubjectCode");

@@ -47,7 +47,7 @@ void writeOpenAmounts(ListCall& call) {
                             accountsOnShow(rows, account, [](int) { return true; }));
     forRows(rows, [&, &account = account, &number = number, &kind = kind, &open = open](int row) {
         if (const auto rest = papers.find(account.text(row), kind.text(row).toInt(), number.text(row)))
-            open.set(row, rest->text());
+            open.set(row, rest->rounded(decimalsOfOptions().vouchers).text());
     });
 }
 

@@ -266,8 +266,20 @@ private:
         return amountOrZero(m_query.text(u"Highest")).rounded(2) + Amount(1.0);
     }
 
+    // Which invoice a cheque pays, and with which others, is written in its line alone.
+    void keepSettling(Entry& entry) {
+        for (m_query.ExecSQL(sql("Select SubjectCode,Tick,Tick3 From Documents Where (%c) And (Tick>'' Or Tick3>'')",
+                                 entry.oldLines));
+             !m_query.atEnd(); m_query.next())
+            for (TDualList& line : entry.lines)
+                if (line.ByName(u"SubjectCode").trimmed() == m_query.text(0).trimmed())
+                    for (const char* mark : {"Tick", "Tick3"})
+                        addMissingItem(line, mark, m_query.text(QString::fromLatin1(mark)));
+    }
+
     void post(Entry& entry) {
         if (entry.stays) return markPosted(entry);
+        keepSettling(entry);
         DeleteDocument(lineTable, entry.oldLines);
         const QString id = entry.record.ByName(idField());
         if (entry.isDeleted()) {
