@@ -50,6 +50,7 @@ private:
     QString fault() const;  // of what was typed
     bool waitsToBeMended() const;
     void refuse(const QString& reason);
+    void dropRefused();
     void showValue(const QString& value) override;
     void enter();
     void enterAnew();

@@ -227,7 +227,11 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const auto isAwaited = [&](const DocumentCall& call) { return ::awaitsNextPaper(call, *column); };
     if (column && !isInRows && keys.size() < shortestBarcode && !withCall<DocumentCall>(isAwaited)) return false;
     const QScopedValueRollback scanning(m_state.scans, true);
+    const QString refused = typedKeys().refused;
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
+    // The scan was typed over what was to be mended, such as a discount: nobody has entered that yet.
+    if (column && !refused.isEmpty())
+        ShowAlert(column->isDate() ? faultOfDate(refused) : readTypedNumber(refused, numberPlace(*column)).fault);
     typist().scanned();
     GridTable& table = grid().table();
     m_typedCol = table.currentCol();

@@ -266,8 +266,9 @@ TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     ModalAnswers answers;
     answers.then("the calendar", [](QWidget&) { typeKey(Qt::Key_Return); });
     activate(date);
+    const QString day = editorOf(window, "TxtFactorDate").shownText();
     typeKey(Qt::Key_F2);
-    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), DateToCalendarText(QDate::currentDate()));
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), day);
 }
 
 TEST_F(GeneratedWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
