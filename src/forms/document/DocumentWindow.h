@@ -57,7 +57,7 @@ protected:
     bool awaitsNextPaper() override;
     bool beginsWithList() override;
     int untouchedFrom() const override;
-    RowsOfWindow rowsOfWindow() override;
+    PastedInto pastedInto() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     void picked(const TZyColumn& column, const QString& code) override;

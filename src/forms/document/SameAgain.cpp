@@ -14,7 +14,6 @@
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/table/PastedRows.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -150,6 +149,5 @@ void settleWhichPaper(DocumentCall& call) {
     const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
     const bool isNext = meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call));
     StoreAbove(call).moveSaved(isNext);
-    settleLeftOut(call.grid(), isNext);
     if (isNext) beginWithWhatIsShown(call);
 }

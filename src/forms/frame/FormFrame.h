@@ -14,7 +14,7 @@
 #include "forms/frame/SettingsOfNow.h"
 #include "forms/frame/Typist.h"
 #include "forms/frame/UnheardKeys.h"
-#include "toolkit/table/PastedRows.h"
+#include "toolkit/table/PastedInto.h"
 #include "toolkit/table/TypedKeys.h"
 
 #include <QPointer>
@@ -120,7 +120,7 @@ protected:
     virtual bool awaitsNextPaper() { return false; }  // the cursor waits behind a save, in the field that begins it
     virtual bool beginsWithList() { return false; }   // the next paper has begun with a list that is pasted there
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
-    virtual RowsOfWindow rowsOfWindow();             // what a pasted list must know
+    virtual PastedInto pastedInto();                 // what a pasted list must know
     virtual void markSaved() {}                      // the data on show count as stored from now on
     virtual bool isInFront() const { return isVisible(); }
 

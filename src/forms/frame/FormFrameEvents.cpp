@@ -7,6 +7,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
+#include "dialogs/details/ListWindow.h"
 #include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
@@ -305,19 +306,16 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     return true;
 }
 
-RowsOfWindow FormFrame::rowsOfWindow() {
-    RowsOfWindow rows{.isStored = m_typist.isStored(),
+PastedInto FormFrame::pastedInto() {
+    PastedInto window{.name = FormInfo.Name,
                       .isCorrected = m_listCorrects,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
-                      .inBooks = codesInBooks};
+                      .inBooks = codesInBooks,
+                      .show = showList};
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())
-        if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));
-    const TZyColumn *party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode"), *first = table.ColumnByCol(1);
-    const bool haveOwnAccounts = first && roleOf(*first).table == u"Subject";
-    if (party && party->Visible() && !haveOwnAccounts)
-        rows.party = {party->Value(), FormInfo.GetValue(u"Master.SubjectName")};
-    return rows;
+        if (window.keys.empty() && index > 0) window.keys = uniqueColumnsOf(table.column(index));
+    return window;
 }
 
 bool FormFrame::focusFieldOfKey(const QString& key) {
