@@ -454,10 +454,11 @@ QStringList ListProposal::standing() const {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
         });
     };
-    const std::vector<int> named = rowsNamed();
+    std::vector<int> named = rowsNamed();
+    std::ranges::sort(named);
     QStringList names;
     for (const int row : m_table.dataRows())
-        if ((m_isStored || std::ranges::find(named, row) != named.end()) && mayChange(row) && hasFigures(row))
+        if ((m_isStored || std::ranges::binary_search(named, row)) && mayChange(row) && hasFigures(row))
             names << m_table.cell(nameOf(m_key), row).simplified();
     return names;
 }

@@ -56,7 +56,7 @@ public:
     std::optional<QString> valueOf(size_t line, int across) const;  // what the column stores; nothing: it doesn't fit
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
-    int nameOf(int column) const;  // of the table, beside the column's codes; the column itself if there is none
+    int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones

@@ -97,8 +97,8 @@ bool ListEntry::writeCell(size_t line, int column, int across, int row, bool isN
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
     if (!isSaid && m_list.areGiven()) return true;  // it says nothing of a known row
-    for (const int preset : {column, m_list.nameOf(column)})
-        if (isNew) m_table.setCell(preset, row, {});  // the till, say, would get what an unknown payer owes
+    if (isNew) m_table.setCell(column, row, {});    // a preset till would get what an unknown payer owes
+    if (isNew && column == m_list.keyColumn()) m_table.setCell(m_list.nameOf(column), row, {});
     if (value) m_protocol.changeCell(*value);
     return true;
 }
