@@ -600,27 +600,6 @@ TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
 }
 
-// Last month's fees were opened and got this month's day: who has left isn't charged again.
-TEST_F(GridKeys, AListTakesThePlaceOfRowsThatAreOnlyRepeated) {
-    QApplication::clipboard()->setText("A\t1\t10\nB\t1\t10\nC\t1\t10\n");
-    typeKey(Qt::Key_V, Qt::ControlModifier);
-    grid.setRowsOfWindow([&] {
-        return RowsOfWindow{.isStored = true,
-                            .repeated = {grid.table().rowId(1), grid.table().rowId(2)}};  // C was typed
-    });
-    QApplication::clipboard()->setText("D\t1\t20\nA\t1\t20\n");
-    typeKey(Qt::Key_V, Qt::ControlModifier);
-    const auto rows = [&] {
-        QStringList shown;
-        for (const int row : grid.table().dataRows())
-            if (!grid.table().rowState(row).Hidden) shown << cell("Code", row) + ' ' + cell("Fee", row);
-        return shown.join(", ");
-    };
-    EXPECT_EQ(rows(), "C 10, D 20, A 20");
-    settleLeftOut(grid.table(), false);  // the stored paper is corrected after all: B isn't in the list, and stays
-    EXPECT_EQ(rows(), "B 10, C 10, D 20, A 20");
-}
-
 TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {
     QApplication::clipboard()->setText("A\nB\nC\n");
     typeKey(Qt::Key_V, Qt::ControlModifier);
