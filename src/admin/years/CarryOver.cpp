@@ -100,9 +100,9 @@ std::vector<Line> openCheques() {
     // The cheque register carries its cheques itself, but not who owes those that have bounced.
     constexpr int noGroup = 0;
     read(noGroup,
-         sql("Select %s As SubjectCode, Sum(b.Bounced) As Debit, b.SubjectCode As F4, b.Due As F10 From BouncedLines b "
-             "Join Documents d On d.DocCode=b.DocCode Where b.SanadYear=%n And b.SubjectCode>'' And (d.IDMCheck>0 Or "
-             "(d.AvalDoreh=%s And d.SType=%n)) Group By b.SubjectCode, b.Due Having Sum(b.Bounced)<>0",
+         sql("Select %s As SubjectCode, b.Bounced As Debit, b.SubjectCode As F4, b.Due As F10 From BouncedCheques b "
+             "Join Documents d On d.DocCode=b.DocCode Where b.SanadYear=%n And b.IsLeft=1 And (d.IDMCheck>0 Or "
+             "(d.AvalDoreh=%s And d.SType=%n)) Order By b.Due, b.DocCode",
              placeholderNamed(u"AsnadB").trimmed(), session().ActiveYear, QString(carriedPeriod), noGroup));
     return lines;
 }
