@@ -302,17 +302,15 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
 go
 
 -- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
--- that are still owed. IsLeft marks the lines that no equal one takes back: cheques that lie there still, and money for a part of
--- one. Nothing is joined, so that a sale needn't wait where thousands have bounced.
+-- that are still owed. IsLeft marks the lines that no equal one of that person takes back: cheques that lie there still, and money
+-- that came for them. Nothing is joined, so that a sale needn't wait where thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
   DocCode, SanadYear, SanadDate, Bounced,
   CASE WHEN SubjectCode IS NULL THEN ISNULL(PaidDue, Due) ELSE Due END AS Due, ISNULL(SubjectCode, PaidFor) AS SubjectCode,
-  CASE WHEN SubjectCode IS NOT NULL AND Bounced * StillOwed >= 0 AND (Bounced < 0 OR IsPaid = 0) THEN 1 ELSE 0 END AS IsLeft
+  CASE WHEN SubjectCode IS NULL OR Bounced * StillOwed >= 0 THEN 1 ELSE 0 END AS IsLeft
 FROM (SELECT *,
     MAX(CASE WHEN Bounced > 0 THEN SubjectCode END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidFor,
-    MAX(CASE WHEN Bounced > 0 THEN Due END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidDue,
-    MAX(CASE WHEN Bounced < 0 AND SubjectCode IS NULL THEN 1 ELSE 0 END)
-      OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS IsPaid
+    MAX(CASE WHEN Bounced > 0 THEN Due END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidDue
   FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
       ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
     FROM BouncedLines) l) p;
