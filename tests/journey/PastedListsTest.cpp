@@ -113,15 +113,18 @@ void goesToRows(Bookkeeper& she) {
 // Pastes the list again. It doesn't begin the next paper; asked whether it corrects its rows, she says so or not.
 // Answers whether both lists must stand there now.
 bool pastesAgain(Bookkeeper& she, bool corrects) {
+    const QString below = "Add below them";
     bool isAdded = false;
     she.isIn({}).presses("Ctrl+V");
     for (int tries = 0; tries < 6; ++tries) {
+        if (const TakenList list = takesList(she, corrects ? "Correct the same ones" : below); list.isShown) {
+            isAdded = isAdded || list.way == below;
+            continue;
+        }
         std::optional<ReadMessage> message;
         she.looks([&] { message = messageOnTop(); });
         if (!message) break;
-        const bool isAsked = message->words.contains("Does the list correct them?");
-        isAdded = isAdded || (isAsked && !corrects);
-        she.isIn({}).presses(message->words.contains("begin the next one") || (isAsked && !corrects) ? "N" : "Y");
+        she.isIn({}).presses(message->words.contains("begin the next one") ? "N" : "Y");
     }
     return isAdded;
 }

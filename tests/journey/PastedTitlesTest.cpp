@@ -1,5 +1,6 @@
 // Lists of other programs and of suppliers have titles and an order of their own. Whatever they are called, no figure
-// lands in another one's column without a word: the rows are right, or the user was asked.
+// lands in another one's column unseen: the list is shown first, and what is proposed is right where its titles are
+// clear.
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -111,7 +112,7 @@ QStringList rightRows(const Shape& shape) {
     return rows;
 }
 
-TEST(PastedTitles, NoFigureIsTakenForAnotherWithoutAWord) {
+TEST(PastedTitles, NoFigureIsTakenForAnotherUnseen) {
     for (const int language : {1, 2, 3})
         Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
             she.isInMainWindow().books("Update Dictionary Set DicValue='yes' Where DicName='UseStockCount'");
@@ -123,16 +124,13 @@ TEST(PastedTitles, NoFigureIsTakenForAnotherWithoutAWord) {
                 "('301050','Mehr','301')");
             for (const Shape& shape : shapes) {
                 if (shape.language != language) continue;
-                QStringList found, said;
+                QStringList found;
                 opensForm(she, shape.window.form);
                 she.clicks(shape.window.fields["code"], 1);
                 she.looks([&] { QApplication::clipboard()->setText(listOf(shape)); });
                 she.presses("Ctrl+V");
-                she.looks([&] {
-                    if (const auto message = messageOnTop()) said << message->words;
-                });
-                EXPECT_EQ(said.isEmpty(), shape.kind == Clear) << shape.titles << '\n' << qPrintable(said.join(u'\n'));
-                if (said.isEmpty()) {
+                EXPECT_TRUE(takesList(she).isShown) << shape.titles;
+                if (shape.kind == Clear) {
                     she.looks([&] { found = rowsOnTop(shape.window.fields.values()); });
                     for (QString& row : found) row.remove(u',');
                     EXPECT_EQ(found.join(u'\n').toStdString(), rightRows(shape).join(u'\n').toStdString())

@@ -1,4 +1,5 @@
 // A month's pay from the menu: a loan, the sheet, and a correction that starts at the sheet's voucher.
+#include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
 #include <gtest/gtest.h>
@@ -70,7 +71,9 @@ TEST(Payroll, PaysAndListsTheSameHoursOfAClock) {
     });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
         she.looks([&] { QGuiApplication::clipboard()->setText(stamps.join(u'\n')); });
-        she.opens("حضور و مرخصی").presses("F4").isIn("ورود و خروج ماه").presses("Ctrl+V Ctrl+S Esc");
+        she.opens("حضور و مرخصی").presses("F4").isIn("ورود و خروج ماه").presses("Ctrl+V");
+        takesList(she);
+        she.isIn("ورود و خروج ماه").presses("Ctrl+S Esc");
         she.isIn("حضور و مرخصی").presses("F5").isIn("کارکرد ماه").seesRows("OtherFreeCode | F9", hours);
         she.presses("Esc Esc").opens("لیست حقوق ماهانه").presses("F5").reads("فقط ساعت ورود یا خروج");
         she.presses("Enter").seesRows("SubjectCode | Wage", wages);

@@ -1,6 +1,7 @@
 // The customers and suppliers of a shop by chance, through a new year: they come from the list of accounts, from a
 // pasted block and from the telephone, move into groups, get other names and numbers, also while a colleague corrects
 // the same person, and go. Who has which number and address, and who is on the telephone, is reckoned here, too.
+#include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
@@ -141,6 +142,8 @@ private:
     void pastes(const QStringList& lines) {
         she.looks([&] { QGuiApplication::clipboard()->setText(lines.join('\n')); });
         she.presses("Ctrl+V");
+        takesList(she);
+        she.isIn({});
     }
 
     Bookkeeper& opensContacts(const QString& group) {

@@ -2,6 +2,7 @@
 // the middle of a month, borrow, get a rise or a monthly wage, are paid in any order, and one turns out to have two
 // accounts; and the old year is corrected when the new one has begun. What leave is left, what was worked, paid and
 // repaid is reckoned here, too.
+#include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
@@ -258,7 +259,9 @@ private:
         }
         if (!block.isEmpty()) {
             she.looks([&] { QGuiApplication::clipboard()->setText(block.join(u'\n')); });
-            she.presses("Ctrl+V Ctrl+S");
+            she.presses("Ctrl+V");
+            takesList(she, "Correct the same ones");
+            she.isIn({}).presses("Ctrl+S");
         }
         if (m_dice.percent(50)) corrects(month, m_dice.oneOf(m_people));
         she.presses("Esc Esc").isInMainWindow();

@@ -118,6 +118,7 @@ public:
 
     // Of both months and of the whole year, in the windows.
     void comparesReports() {
+        carriersAreOwed();
         const QString firstMonth = QString("%1/01/31").arg(m_year), nextMonth = QString("%1/02/01").arg(m_year);
         const Amount before = comparesPeriod({}, firstMonth).closing;
         const Period second = comparesPeriod(nextMonth, {});
@@ -302,7 +303,7 @@ private:
     void tradesOtherwise(const QString& item, const QString& any, const QString& few, const QString& many,
                          const QString& cost) {
         const bool areThere = held(any, "9", "101") >= amountOrZero(few);
-        switch (m_dice.below(20)) {
+        switch (m_dice.below(23)) {
             case 0:
                 return changesNothing([&] { hands("رسید کالا", "301001", item, many); });
             case 1:
@@ -355,6 +356,13 @@ private:
                 if (areThere && cameBefore(any) && held(any, m_day, "101") >= amountOrZero(few))
                     changesNothing([&] { lends(any, few); });
                 return;
+            case 19:
+                begins("فاکتور خرید").enters({"301001", "@MaterialCode", item, "@FCount", many, "@Fi", cost});
+                she.clicks("Master.Hazineh").enters({"333"});
+                return leaves();
+            case 20:
+            case 21:
+                return carrierSendsHisBill(few);
             default:
                 she.books("Update Material Set MaterialName=MaterialName+'s' Where MaterialCode='" + any + "'");
         }
@@ -383,7 +391,28 @@ private:
         const Amount count = amountOrZero(last[0].section(" | ", 0, 0)) + amountOrZero(more);
         if (count <= Amount()) return;
         she.opens(entry).presses("Ctrl+End").enters({"@MaterialCode", "@FCount", count.text(), "@Fi", price});
-        savesThough("با مبلغ پیشین");  // some of it came back
+        leaves();
+    }
+
+    // For any purchase of the year, perhaps once more, when half of the goods are sold.
+    void carrierSendsHisBill(const QString& amount) {
+        const QString purchases = QString("From Factor Where SType=1 And AType=11 And SanadYear=%1").arg(m_year);
+        she.opens("فاکتور خرید").presses("Ctrl+End");
+        for (int back = m_dice.below(she.books("Select Count(*) " + purchases)[0].toInt()); back > 0; --back)
+            she.presses("Ctrl+PgUp");
+        she.clicks("Master.Hazineh").enters({amount + "00"});
+        leaves();
+    }
+
+    // Each on the day of his purchase, so that both are of one month.
+    void carriersAreOwed() {
+        const QString ofYear = QString("SanadYear=%1 And ").arg(m_year);
+        she.books("Delete From Documents Where " + ofYear + "DocNote='carrier'");
+        for (const char* line : {"'704',Hazineh,0", "'309',0,Hazineh"})
+            she.books(
+                QString("Insert Into Documents (SanadYear,SanadNum,SanadDate,DocNote,SubjectCode,Bedehkar,Bestankar) "
+                        "Select SanadYear,SanadNum,FactorDate,'carrier',%1 From Factor Where %2Hazineh<>0")
+                    .arg(line, ofYear));
     }
 
     void changesNothing(const std::function<void()>& paper) {
@@ -481,23 +510,18 @@ private:
     }
 
     Bookkeeper& begins(const QString& window) { return she.opens(m_window = window); }
+    // As she writes a paper, whatever its day: what was counted before is right, and the goods moved after it. The same
+    // quantity comes more than once, some of a corrected purchase came back, and an item is counted on a second sheet.
     void leaves() {
+        static const QStringList expected{"شمرده شده", "دو بار به حساب", "با مبلغ پیشین", "برگهٔ دیگری"};
         she.presses("Ctrl+S");
-        tellsWhenGoodsMoved();
-        she.presses("Esc").isInMainWindow();
-    }
-    // As she writes a paper, whatever its day: what was counted before is right, and the goods moved after it.
-    void tellsWhenGoodsMoved() {
-        for (bool isAsked = true; isAsked;) {
-            she.looks([&] { isAsked = wordsIn(topWindow()).contains("شمرده شده"); });
-            if (isAsked) she.reads("شمرده شده").presses("Y");
+        for (QString words;;) {
+            she.looks([&] { words = wordsIn(topWindow()); });
+            const auto asked =
+                std::ranges::find_if(expected, [&](const QString& text) { return words.contains(text); });
+            if (asked == expected.end()) break;
+            she.reads(*asked).presses("Y");
         }
-    }
-    void savesThough(const QString& question) {
-        she.presses("Ctrl+S");
-        bool isAsked = false;
-        she.looks([&] { isAsked = wordsIn(topWindow()).contains(question); });
-        if (isAsked) she.reads(question).presses("Y");
         she.presses("Esc").isInMainWindow();
     }
 
@@ -532,7 +556,7 @@ private:
         // All goods of notes are billed already, says she, and others had moved before she counted.
         she.looks([] { countQuestionsAnswer() = [] { return false; }; });
         she.enters({"@Eini", count.text()});
-        savesThough("برگهٔ دیگری");
+        leaves();
     }
 
     // On a sheet of the evening before, when more has come already. What other papers say of the next day is still to

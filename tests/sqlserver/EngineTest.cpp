@@ -111,3 +111,21 @@ TEST_F(EngineTest, ConditionsThatAllRowsMeetDontChooseTheIndex) {
     engine->schemaOf(QStringLiteral("VOK"));
     EXPECT_TRUE(plan().contains(u"ByDocument")) << plan().toStdString();
 }
+
+// A book is counted before its first cheque. Its list of cheques looks for each of them by number.
+TEST_F(EngineTest, AnIndexThatHeldOneValueFindsTheNext) {
+    engine->createCatalog(QStringLiteral("VOK"));
+    engine->schemaOf(QStringLiteral("VOK"));
+    run("CREATE TABLE VOK.Lines(id INTEGER PRIMARY KEY AUTOINCREMENT, cheque nvarchar(50))");
+    run("CREATE INDEX VOK.ByCheque ON Lines(cheque)");
+    run("WITH RECURSIVE n(i) AS (VALUES(1) UNION ALL SELECT i + 1 FROM n WHERE i < 5000) "
+        "INSERT INTO VOK.Lines SELECT i, '' FROM n");
+    const char* figuresOfOlderVersions = "UPDATE VOK.sqlite_stat1 SET stat = '5000 5000'";
+    for (const char* before : {"SELECT 1", figuresOfOlderVersions}) {
+        run(before);
+        reopen();
+        engine->schemaOf(QStringLiteral("VOK"));
+        EXPECT_EQ(first("SELECT stat FROM VOK.sqlite_stat1"), QStringLiteral("5000 2500"));
+        EXPECT_NE(first("EXPLAIN QUERY PLAN SELECT id + 1 FROM VOK.Lines WHERE cheque = '17'").indexOf(u"SEARCH"), -1);
+    }
+}

@@ -46,6 +46,9 @@ const Mistake mistakes[] = {
      "{NONE} stands behind IfNext"},
     {"forms/trade/SaleInvoice.form",
      "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#Master.C1;[RentDayz]*[Fi];#", 4, "named \"RentDayz\""},
+    {"forms/trade/SaleInvoiceCopy.form", "[like SaleInvoice]\n[form]\nName = SaleInvoiceCopy", 3,
+     "forms/trade/SaleInvoice.form:"},  // has the number
+    {"forms/trade/Ledger.form", "[form]\nName = Ledger", 1, "has this name, too"},
     {"reports/FormChap2.form", "[summary]\nRent 0,0,99,20 : [RentDayz] | [RentDayz] | [RentDayz]", 2,
      "named \"RentDayz\""},
 };

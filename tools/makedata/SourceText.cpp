@@ -3,12 +3,12 @@
 #include <QDir>
 #include <QFile>
 
+QString Place::text() const {
+    return QDir().relativeFilePath(file) + u':' + QString::number(line);
+}
+
 SourceError::SourceError(const Place& place, const QString& message)
-    : std::runtime_error(QStringLiteral("%1:%2: %3")
-                             .arg(QDir().relativeFilePath(place.file))
-                             .arg(place.line)
-                             .arg(message)
-                             .toStdString()) {}
+    : std::runtime_error((place.text() + QStringLiteral(": ") + message).toStdString()) {}
 
 QStringList SourceLine::childTexts() const {
     QStringList texts;

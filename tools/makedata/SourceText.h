@@ -11,6 +11,8 @@
 struct Place {
     QString file;
     int line = 0;
+
+    QString text() const;  // "file:line"
 };
 
 class SourceError : public std::runtime_error {

@@ -56,8 +56,13 @@ void TableWriter::write(const ColumnValues& values, const Place& place) {
     const QString table = identifier(m_table);
     QString statement = QStringLiteral("INSERT INTO %1 (%2) VALUES (%3)")
                             .arg(table, columns.join(QStringLiteral(", ")), texts.join(QStringLiteral(", ")));
-    if (!m_identity.isEmpty() && values.count(m_identity) > 0)
+    if (const auto number = values.find(m_identity); !m_identity.isEmpty() && number != values.end()) {
+        const auto& [row, isFree] = m_numbered.emplace(number->second, place);
+        if (!isFree)
+            throw SourceError(
+                place, QStringLiteral("%1 %2 is taken by %3").arg(m_identity, number->second, row->second.text()));
         statement = QStringLiteral("SET IDENTITY_INSERT %1 ON %2 SET IDENTITY_INSERT %1 OFF").arg(table, statement);
+    }
     try {
         m_connection.run(statement);
     } catch (const sqlserver::Error& error) {

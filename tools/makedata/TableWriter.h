@@ -1,5 +1,5 @@
 // Writes single rows into a table and refuses what doesn't fit: an unknown column, a text where a number belongs, a
-// text that is too long. Errors name the line of the source.
+// text that is too long, a number that another row has. Errors name the line of the source.
 #pragma once
 
 #include "SourceText.h"
@@ -24,6 +24,7 @@ private:
     sqlserver::Connection& m_connection;
     QString m_table;
     QString m_identity;
+    std::map<QString, Place> m_numbered;  // rows that came with a number, by that
     std::map<QString, sqlserver::Column, CaseInsensitiveLess> m_columns;
 
     void check(const QString& column, const QString& value, const Place& place) const;

@@ -7,12 +7,14 @@
 #include "forms/reconcile/ReconcileCall.h"
 #include "hostile/Trial.h"
 #include "pickers/filter/FilterView.h"
+#include "session/UserPath.h"
 #include "support/Spot.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
 
 #include <QDialog>
 #include <QRegularExpression>
+#include <QSettings>
 
 CaseRun::CaseRun(const Case& source, const QString& profile, RunMode mode, int triedBefore)
     : m_case(source),
@@ -31,7 +33,8 @@ CaseRun::CaseRun(const Case& source, const QString& profile, RunMode mode, int t
     comesTo(QStringLiteral("1405/01/31"));
     m_program.openCompany();
     m_listener.listen();
-    m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};
+    m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = m_listener.told = {};
+    QSettings(dataRoot() + "/settings.ini", QSettings::IniFormat).remove("PastedLists");  // what the case before took
     toldToWindow() = {};
     frmFilterView() = {};  // it remembers the entries of the case before
     m_watch.setSingleShot(true);
@@ -228,14 +231,13 @@ static void keepToWay() {
     }
 }
 
-// Enter moves on until the cursor is there, however many fields lie between. Where it does nothing, as behind a save,
-// Down leads to the rows.
+// Enter moves on until the cursor is there, however many fields lie between. Where it does nothing the case fails, as
+// the user would be stopped there.
 static void goOnTo(const QString& field) {
     for (int presses = 0; fieldWithCursor() != field; ++presses) {
         const QString from = fieldWithCursor();
         if (presses == 60) throw CaseFailure("Enter doesn't lead to " + field + ", but to " + from);
         typeKey(Qt::Key_Return);
-        if (from.startsWith(u"Master.") && fieldWithCursor() == from) typeKey(Qt::Key_Down);
     }
 }
 

@@ -274,7 +274,11 @@ void CaseRun::expect(const CaseLine& line) {
              for (const QLabel* label : window().widget()->findChildren<QLabel*>()) labels << label->text();
              takeOne(labels, wanted);
          }},
-        {"message", [&] { takeOne(m_listener.messages, wanted); }},
+        {"message",
+         [&] {
+             const bool isMessage = withText(m_listener.messages, wanted) != m_listener.messages.end();
+             takeOne(isMessage || m_listener.told.isEmpty() ? m_listener.messages : m_listener.told, wanted);
+         }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},
         {"untold",

@@ -2,10 +2,13 @@
 
 #include "NamedValues.h"
 #include "dialogs/details/CountQuestions.h"
+#include "dialogs/details/ListWindow.h"
+#include "toolkit/table/PastedList.h"
 
 Listener::~Listener() {
     services() = silentServices();
     countQuestionsAnswer() = nullptr;
+    listWindowAnswer() = nullptr;
 }
 
 void Listener::listen() {
@@ -19,6 +22,12 @@ void Listener::listen() {
         if (answers.isEmpty() || standingAnswer) return std::nullopt;
         return answers.takeFirst() == u"yes";
     };
+    listWindowAnswer() = [this](ListProposal& list) -> std::optional<bool> {
+        if (standingAnswer) return standingAnswer->times-- > 0;
+        if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
+        told << list.warnings();
+        return answerList(list);
+    };
     services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }
 
@@ -27,6 +36,40 @@ QString Listener::answerTo(const QString& question) {
     if (answers.isEmpty()) errors << "no answer for: " + question;
     const QString answer = answers.isEmpty() ? QString() : answers.takeFirst();
     return answer == u"cancel" ? QString() : answer;
+}
+
+// "Amount = To pay, below": what the user changes in a pasted list before he takes it. Where a case says nothing, the
+// list is taken as it is proposed, and the first way of the rows that are there already.
+bool Listener::answerList(ListProposal& list) {
+    static const QHash<QString, RowsThere> ways{
+        {"below", RowsThere::Below}, {"corrected", RowsThere::Corrected}, {"instead", RowsThere::Replaced}};
+    static const QStringList others{"Enter", "yes", "no", "cancel", "vat", "no vat"};
+    const bool isAnswered =
+        !answers.isEmpty() && (answers[0].contains(u'=') || ways.contains(answers[0].section(u',', 0, 0)) ||
+                               others.contains(answers[0].section(u',', 0, 0)));
+    const QString answer = isAnswered ? answers.takeFirst() : QString();
+    const bool isOpen = list.rowsThere == RowsThere::Open && !list.standing().isEmpty();
+    if (isOpen && !isAnswered) list.rowsThere = list.ways().front();
+    const auto& [all, titles, rows] = list.lines();
+    for (const QString& change : answer.split(QStringLiteral(", "))) {
+        if (change == u"no" || change == u"cancel") return false;
+        if (ways.contains(change)) list.rowsThere = ways[change];
+        if (change.endsWith(u"vat")) list.includesVat = change == u"vat";
+        const QString title = change.section(u'=', 0, 0).trimmed(), from = change.section(u'=', 1).trimmed();
+        if (from.isEmpty()) continue;
+        const auto target = std::ranges::find(list.targets(), title, [&](int column) { return list.titleOf(column); });
+        const int across = from == u"-" && target != list.targets().end() ? list.placedAt(*target)
+                           : titles.contains(from)                        ? int(titles.indexOf(from))
+                                                                          : from.toInt() - 1;
+        if (target == list.targets().end() || across < 0)
+            errors << "the list has no such column: " + change;
+        else
+            list.place(across, from == u"-" ? 0 : *target);
+    }
+    if (list.rowsThere == RowsThere::Open && !list.standing().isEmpty())
+        errors << "Enter stays until the case says \"below\", \"corrected\" or \"instead\": " +
+                      list.standing().join(u' ');
+    return true;
 }
 
 int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) {

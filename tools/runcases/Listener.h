@@ -6,6 +6,8 @@
 
 #include <QStringList>
 
+class ListProposal;
+
 class Listener : MessageBoxes, Alerts, Definitions, Prompts {
 public:
     Listener() = default;
@@ -13,6 +15,7 @@ public:
     void listen();  // again after the main window has installed its own services
 
     QStringList messages, alerts, errors, opened;
+    QStringList told;     // in red in the window of a pasted list; no case needs to expect it
     QStringList answers;  // to questions: "yes", "no", "cancel"; to a value or note: the text; to both: "Enter"
     QStringList picks;    // what the next opened definitions answer, without opening
 
@@ -32,6 +35,7 @@ private:
     std::optional<QString> askNote(const QString& title, const QString&) override;
     void showError(const QString& text) override { errors << text; }
     QString answerTo(const QString& question);
+    bool answerList(ListProposal& list);
 
     Definitions* m_definitions = nullptr;
 };

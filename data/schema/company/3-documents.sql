@@ -38,7 +38,7 @@ CREATE TABLE Factor (
   returnfactornum int,                         -- own: number of the returned document
   SumFactor float DEFAULT 0,                   -- sum of the rows, before discount and VAT; production: cost of the materials
   Takhfif float DEFAULT 0,                     -- own: all discounts
-  Hazineh float DEFAULT 0,                     -- own: all charges
+  Hazineh float DEFAULT 0,                     -- purchase: freight and customs, which its goods cost besides; own: all charges
   ArzeshAfzoode float DEFAULT 0,               -- value-added tax percent
   SumArzesh float DEFAULT 0,                   -- value-added tax
   SoodFactorF float DEFAULT 0,                 -- own: profit of the document

@@ -95,7 +95,7 @@ CREATE TABLE VerifyOpen (
   SubjectCode nvarchar(50),                    -- bank account
   DateFrom nvarchar(10),                       -- first day of the statement
   DateTo nvarchar(10),                         -- last day
-  Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement; 3, 4: as 0, 1, but matched by hand; 5 a day
+  Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement; 3, 4: as 0, 1, but matched by hand; 5 a day; 6 says that no sheet was read
   Balance float DEFAULT 0,                     -- our balance on the statement's last day; of a day: what it moved
   SanadDate nvarchar(10),                      -- the line's date, number, text and amounts, as its side shows them
   F8 nvarchar(255),

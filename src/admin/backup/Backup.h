@@ -1,5 +1,6 @@
 // Backups of the open company, while other users go on working. A ".Vok" file is a zip of the database and the attached
-// files; with a server in the network, see ServerBackup.h.
+// files; with a server in the network, see ServerBackup.h. A supervisor's backup has a second file, see
+// catalogBeside().
 #pragma once
 
 #include "sqlserver/Error.h"

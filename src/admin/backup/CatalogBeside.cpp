@@ -211,9 +211,14 @@ void replaceEverything(const ZipArchive& backup, const QString& database, const 
 
 }  // namespace
 
+QString catalogBeside(const QString& backup) {
+    static const QRegularExpression itsEnding(QStringLiteral(R"(\.[^./\\]*$)"));
+    const bool isServers = backup.endsWith(QLatin1String(".bak"));
+    return QString(backup).remove(itsEnding) + (isServers ? QStringLiteral(".users.bak") : ending);
+}
+
 void keepCatalogBeside(const QString& backup, const QString& password) {
     if (session().CurrentUserSupervisor != 1) return;
-    const QFileInfo place(backup);
     try {
         const QTemporaryDir work(workFolder());
         const QString copy = work.filePath(entry), packed = work.filePath("packed");
@@ -222,7 +227,7 @@ void keepCatalogBeside(const QString& backup, const QString& password) {
         archive.setPassword(password);
         archive.add(copy, entry);
         archive.finish();
-        const QString kept = place.dir().filePath(place.completeBaseName() + ending);
+        const QString kept = catalogBeside(backup);
         copyToDisk(packed, kept);
         QFile::setPermissions(kept, QFile::ReadOwner | QFile::WriteOwner);  // the copy holds the users' passwords
     } catch (const sqlserver::Error& error) {
@@ -232,7 +237,7 @@ void keepCatalogBeside(const QString& backup, const QString& password) {
 
 void keepCatalogOnServer(const QString& backup) {
     if (session().CurrentUserSupervisor != 1) return;
-    const QString kept = backup.chopped(qstrlen(".bak")) + ".users.bak";
+    const QString kept = catalogBeside(backup);
     try {
         waitWithWindows([&] {
             DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", mainCatalog, kept));
@@ -243,9 +248,8 @@ void keepCatalogOnServer(const QString& backup) {
 }
 
 QString catalogToOffer(const QString& backup) {
-    const QFileInfo place(backup);
-    const QString own = place.dir().filePath(place.completeBaseName() + ending);
-    const QFileInfoList all = place.dir().entryInfoList({u'*' + ending}, QDir::Files, QDir::Time);
+    const QString own = catalogBeside(backup);
+    const QFileInfoList all = QFileInfo(backup).dir().entryInfoList({u'*' + ending}, QDir::Files, QDir::Time);
     if (all.isEmpty() || !isUntouched()) return {};
     if (QFileInfo::exists(own)) return own;
     // A backup without a copy of its own takes the shop's latest. Copies of other shops in the folder have other users

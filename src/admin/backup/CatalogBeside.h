@@ -4,6 +4,10 @@
 
 #include <QString>
 
+// The copy's file, whether it is there or not. Whoever moves or deletes a backup does the same with it: it holds the
+// users' passwords.
+QString catalogBeside(const QString& backup);
+
 void keepCatalogBeside(const QString& backup, const QString& password);  // the copy gets the backup's password
 void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore the copy
 // Copy of the main catalog that can be restored with the backup: its own, else the shop's latest in the folder. Empty:

@@ -277,7 +277,10 @@ void DesignerFrame::openChosen() {
     const QString chosen = m_definitions->currentName();
     if (chosen.isEmpty() || chosen == m_storedName) return;
     const QString name = designOf(chosen);
-    name != m_storedName&& mayLeaveDraft() ? open(name) : m_definitions->setCurrentName(m_storedName);
+    if (name != m_storedName && mayLeaveDraft())
+        open(name);
+    else
+        m_definitions->setCurrentName(m_storedName);
 }
 
 void DesignerFrame::reload() {

@@ -226,7 +226,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::enter() {
     if (waitsToBeMended()) {
-        typedKeys() = {.text = text(), .entered = m_entered, .refused = text()};
+        typedKeys() = {.text = text(), .entered = m_entered};
         return;
     }
     m_lastKey = 0;
@@ -246,6 +246,7 @@ void TZyMultiEdit::enter() {
 
 // The next typed text replaces the field's text. In a date it may replace the day alone, or month and day.
 void TZyMultiEdit::enterAnew() {
+    if (isDate() && !fault().isEmpty()) setText(m_entered);  // has the year that the next digits leave out
     m_run = {};
     m_firstKey = true;
     if (!isDate()) return selectAll();
@@ -304,13 +305,20 @@ void TZyMultiEdit::leave() {
     if (isDate()) checkDate();
 }
 
-// The text stays as it was typed, and the cursor behind it: nobody types over it unseen.
+// The text stays as it was typed, with the cursor behind it: Backspace mends it, and typing replaces it.
 void TZyMultiEdit::refuse(const QString& reason) {
     m_refusal = reason;
+    m_firstKey = true;
     setRefused(this, true);
     Q_EMIT refused(reason);
     takeFocusBack(false);
     QTimer::singleShot(0, this, [this, reason] { isVisible() ? ShowInfoBox(reason) : void(); });
+}
+
+void TZyMultiEdit::dropRefused() {
+    if (!m_firstKey || !isRefused()) return;
+    typedKeys() = {.text = {}, .entered = m_entered, .refused = text()};
+    enterAnew();
 }
 
 void TZyMultiEdit::checkDate() {
@@ -345,6 +353,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
     m_run.end();
     typedKeys().text.clear();
     m_firstKey = false;
+    m_isUnclicked = m_isUnclicked || (isDate() && !fault().isEmpty());
     ClickedEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
 }
@@ -360,14 +369,11 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
     if (isNoDate && corrects(*event)) setText(m_entered);
     if (!typesText(*event) && !isModifierKey(*event) && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
-    if (corrects(*event)) noteCorrection(event->key());
-    if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
-        typedKeys().text.clear();
-        setText(m_entered);
-        selectAll();
-        m_firstKey = true;
-        return;
+    if (corrects(*event)) {
+        noteCorrection(event->key());
+        m_firstKey = m_firstKey && !isRefused();
     }
+    if (!isReadOnly() && event->matches(QKeySequence::Undo)) return takeTypingBack();
     if (heldKeys(*event) == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
     const bool moves = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
@@ -380,6 +386,15 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
+// Back to the text with which the cursor came. Each key writes a figure anew, and leaves no steps to undo; in a text
+// Qt's own steps lead past the last save, to the party of a former document.
+void TZyMultiEdit::takeTypingBack() {
+    typedKeys().text.clear();
+    setText(m_entered);
+    selectAll();
+    m_firstKey = true;
+}
+
 bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (event.key() == Qt::Key_F2 && column().OnButtonClick) {
         RunButtonColumn();
@@ -387,7 +402,12 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     }
     if (isDate() && fillMonth(event)) return true;
     if (event.key() == Qt::Key_F2 && isDate()) {
-        if (const auto day = pickDate(this)) showValue(*day);
+        if (const auto day = pickDate(this, text())) showValue(*day);
+        return true;
+    }
+    if (event.key() == Qt::Key_F2) {  // typing goes on at the end
+        m_firstKey = false;
+        end(false);
         return true;
     }
     if (isEnterKey(event.key())) return false;
@@ -428,20 +448,24 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
     return true;
 }
 
-// Qt's own would put a day or amount into the middle of the one that stands there.
+// Its "Undo" and "Paste" do what the keys do. Qt's own would put a day or amount into the middle of the one that stands
+// there.
 void TZyMultiEdit::contextMenuEvent(QContextMenuEvent* event) {
     QMenu* menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    for (QAction* action : menu->actions()) {
-        if (!action->text().startsWith(QLineEdit::tr("&Paste"))) continue;
-        action->disconnect(this);
-        connect(action, &QAction::triggered, this, &TZyMultiEdit::pasteCopied);
-    }
+    for (const auto& [name, run] :
+         {std::pair("&Undo", &TZyMultiEdit::takeTypingBack), std::pair("&Paste", &TZyMultiEdit::pasteCopied)})
+        for (QAction* action : menu->actions()) {
+            if (!action->text().startsWith(QLineEdit::tr(name))) continue;
+            action->disconnect(this);
+            connect(action, &QAction::triggered, this, run);
+        }
     menu->popup(event->globalPos());
 }
 
 void TZyMultiEdit::pasteCopied() {
     const QString pasted = lineOf(QGuiApplication::clipboard()->text());
+    dropRefused();
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(column(), state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
@@ -452,7 +476,11 @@ void TZyMultiEdit::pasteCopied() {
 
 void TZyMultiEdit::typeText(const QString& typed) {
     m_isTyped = true;
-    if (isAllMarked()) enterAnew();
+    dropRefused();
+    if (isAllMarked()) {
+        enterAnew();
+        typedKeys().text.clear();
+    }
     typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {

@@ -50,6 +50,7 @@ private:
     QString fault() const;  // of what was typed
     bool waitsToBeMended() const;
     void refuse(const QString& reason);
+    void dropRefused();
     void showValue(const QString& value) override;
     void enter();
     void enterAnew();
@@ -58,6 +59,7 @@ private:
     void takeFocusBack(bool pressEnter);
     bool isDate() const { return column().isDate(); }
 
+    void takeTypingBack();
     bool ownKey(const QKeyEvent& event);
     bool fillMonth(const QKeyEvent& event);
     void typeText(const QString& typed);

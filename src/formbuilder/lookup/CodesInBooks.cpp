@@ -7,16 +7,18 @@
 
 #include <QSet>
 
-QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList& texts) {
+KnownTexts codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const ColumnRole role = column ? roleOf(*column) : ColumnRole();
-    const QString table = !column           ? QStringLiteral("Subject")
-                          : role.findsGoods ? QStringLiteral("Material")
-                                            : role.table;
-    QSet<QString> literals;
+    const bool areVoucherLines = column && column->OnExit.EventName.isEmpty() && !column->IsNull &&
+                                 column->FieldName == u"SubjectCode";  // their window looks accounts up by itself
+    const QString table = !column || areVoucherLines ? QStringLiteral("Subject")
+                          : role.findsGoods          ? QStringLiteral("Material")
+                                                     : role.table;
+    QSet<QString> literals, shared;
     for (const QString& text : texts)
         if (!text.trimmed().isEmpty()) literals << sql("%s", latinDigits(text.trimmed()));
-    QHash<QString, QString> codes;
-    if (table.isEmpty() || literals.isEmpty()) return codes;
+    KnownTexts known{.areCodes = !table.isEmpty()};
+    if (table.isEmpty() || literals.isEmpty()) return known;
     QStringList fields{table + "Code", table + "Name"}, found;
     if (table == u"Subject") fields << "Mokhafaf";
     if (table == u"Material")
@@ -25,12 +27,21 @@ QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList&
                << "Mokhafaf2";
     const QString all = QStringList(literals.begin(), literals.end()).join(u',');
     for (const QString& field : fields) found << sql("%i In (%c)", field, all);
-    TZyQuery rows = companyRecords(sql("Select %c From %i Where %c", fields.join(u','), table, found.join(" Or ")));
+    // Groups have codes and names, too, and no row is for them.
+    const QString leaves = role.takesGroups
+                               ? QStringLiteral("1=1")
+                               : sql("Not Exists(Select 1 From %i c Where c.ParentCode=t.%i)", table, table + "Code");
+    TZyQuery rows = companyRecords(
+        sql("Select %c From %i t Where (%c) And %c", fields.join(u','), table, found.join(" Or "), leaves));
     for (int field = 0; field < fields.size(); ++field)
         for (rows.first(); !rows.atEnd(); rows.next()) {
-            const QString text = bareName(rows.text(field)), code = bareName(rows.text(0));
-            codes[text] = codes.value(text, code) == code ? code : text;  // a code counts before another one's name
+            const QString text = bareName(rows.text(field)), code = rows.text(0).trimmed();
+            known.names[code] = rows.text(1).trimmed();
+            const QString other = known.codes.value(text, code);  // a code counts before another one's name
+            if (other != code && bareName(other) != text) shared << text;
+            if (!known.codes.contains(text)) known.codes[text] = code;
         }
-    codes.remove(QString());
-    return codes;
+    for (const QString& text : shared) known.codes.remove(text);
+    known.codes.remove(QString());
+    return known;
 }

@@ -296,29 +296,16 @@ int DocumentWindow::untouchedFrom() const {
     return m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork() ? 0 : 1;
 }
 
-RowsOfWindow DocumentWindow::rowsOfWindow() {
-    RowsOfWindow rows = FormFrame::rowsOfWindow();
-    const bool isOpened = rows.isStored && !typist().isSaved() && !typist().corrects,
-               isRepeated = isOpened && withCall<DocumentCall>([](const DocumentCall&call) {
-                                return call.header(u"FactorDate") > call.savedHeader(u"FactorDate");
-                            });
-    rows.isStored = rows.isStored && !isRepeated;  // with a later day it is the next one
-    const GridTable& table = grid().table();
-    for (const int row : table.dataRows())
-        if (const int id = table.rowId(row); isRepeated && !m_state.typed.rows.contains(id) &&
-                                             !waitsForTyping(table, row) && !table.rowState(row).Hidden)
-            rows.repeated << id;
-    const auto header = [this](const char* field) {
-        return withCall<DocumentCall>([&](const DocumentCall& call) { return call.header(QString(field)); });
-    };
-    rows.vat = amountOrZero(header("ArzeshAfzoode"));
-    rows.moneyIn = [this, header](const QStringList& titles) {
+PastedInto DocumentWindow::pastedInto() {
+    PastedInto window = FormFrame::pastedInto();
+    window.vat = amountOrZero(FormInfo.GetValue(u"Master.ArzeshAfzoode"));
+    window.moneyIn = [this](const QStringList& titles) {
         const TZyColumn* currency = FormInfo.MasterColumn.ColumnByField(u"ExchangeName");
         const bool isForeign =
-            currency && currency->Visible() && (!header("ExchangeName").isEmpty() || nameForeignCurrency(titles));
+            currency && currency->Visible() && (!currency->Value().trimmed().isEmpty() || nameForeignCurrency(titles));
         return isForeign ? QStringLiteral("Ex") : QString();
     };
-    return rows;
+    return window;
 }
 
 int& DocumentWindow::LastSanadNum() {

@@ -57,9 +57,10 @@ protected:
     bool awaitsNextPaper() override;
     bool beginsWithList() override;
     int untouchedFrom() const override;
-    RowsOfWindow rowsOfWindow() override;
+    PastedInto pastedInto() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    void picked(const TZyColumn& column, const QString& code) override;
     bool mayClose() override;
     void closed() override;
     bool eventFilter(QObject* watched, QEvent* event) override;

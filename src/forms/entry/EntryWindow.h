@@ -61,7 +61,6 @@ protected:
     int untouchedFrom() const override;
     bool takeScan(const TZyColumn* column, const QString& keys) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
-    RowsOfWindow rowsOfWindow() override;
     bool mayClose() override;
     void closed() override;
     bool eventFilter(QObject* watched, QEvent* event) override;

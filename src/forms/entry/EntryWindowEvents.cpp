@@ -293,15 +293,6 @@ int EntryWindow::untouchedFrom() const {
     return last > 0 && isUntouched(rows, last) ? last : last + 1;
 }
 
-RowsOfWindow EntryWindow::rowsOfWindow() {
-    RowsOfWindow rows = FormFrame::rowsOfWindow();
-    rows.isStored =
-        !isRepeated(state, grid().table()) &&
-        (state.ResidMode == FmEditMode || !grid().table().Modify);  // of a sheet, what was read or saved last
-    rows.repeated = repeatedRows(state, grid().table());
-    return rows;
-}
-
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {

@@ -112,7 +112,7 @@ FormFrame::FormFrame(const FormProfile& profile)
         m_column->addWidget(below);
     for (QWidget* panel : fieldPanels()) panel->hide();
 
-    m_grid->setRowsOfWindow([this] { return rowsOfWindow(); });
+    m_grid->setPastedInto([this] { return pastedInto(); });
     connect(m_tools->menuButton(), &QToolButton::clicked, this, [this] { popUpMenu(); });
     connect(m_grid, &QWidget::customContextMenuRequested, this,
             [this](const QPoint& place) { m_gridMenu->popup(m_grid->viewport()->mapToGlobal(place)); });
@@ -266,6 +266,7 @@ void FormFrame::showWindow(Showing showing) {
     QEventLoop loop;
     const QScopedValueRollback running(m_loop, &loop);
     loop.exec(QEventLoop::DialogExec);
+    typedKeys() = m_keysBefore;
     if (m_before) m_before->activateWindow();
 }
 

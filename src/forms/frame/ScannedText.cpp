@@ -106,8 +106,7 @@ QString ScannedText::typedBefore(const QString& barcode) const {
 // letters, or only at its end, where the user typed on after a wrong sign.
 QString ScannedText::misreadCode() const {
     static const QRegularExpression code("^(?![0-9.,/]+[^0-9\\p{L}]?\\p{L}*$)(?=.*[0-9])\\S+$");
-    const QString& refused = typedKeys().refused;
-    if (!refused.isEmpty() && keys.startsWith(refused.trimmed())) return {};
+    if (!typedKeys().refused.isEmpty()) return {};  // a second slip is told as the first one was
     const bool isCode = hasDigitsOnly(keys) || (code.match(keys).hasMatch() && std::ranges::any_of(keys, &isLetter));
     const bool isWhole = keys.size() >= shortestBarcode && !typedKeys().isPasted;
     return isCode && isWhole && labelledItem(latinKeys(keys)).recordCount() == 0 ? latinKeys(keys) : QString();

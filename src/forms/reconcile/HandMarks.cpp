@@ -53,8 +53,8 @@ bool hasEarlierMark(const ReconcileCall& call, const GridTable& rows, int row) {
 }
 
 // Opens the partner of a row that is gone. If no marked row has the same amount, the row was one of several partners,
-// and all rows matched by hand are opened. Rows that an earlier statement had matched stay matched, since their partner
-// may stand in that statement.
+// and all rows matched by hand are opened, unless the bank's paper has the partner. Rows that an earlier statement had
+// matched stay matched, since their partner may stand in that statement.
 void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
     const auto isMatched = [&](GridTable& side, int row) {
         return marksOf(side).text(row) == keptMark && !isMatchedBefore(call, side, row);
@@ -63,6 +63,7 @@ void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
     const auto isPartner = [&](int row) { return isMatched(rows, row) && amountIn(rows, row) == amount; };
     if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
         return marksOf(rows).set(*partner, {});
+    if (wasOnPaper(call.state.period)) return;
     for (GridTable* side : {&call.ledger, &call.bank})
         for (int row = 1; row < side->rowCount(); ++row)
             if (isMatched(*side, row)) marksOf(*side).set(row, {});
@@ -72,6 +73,12 @@ void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
 
 bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row) {
     return marksOf(rows).text(row) == keptMark && hasEarlierMark(call, rows, row);
+}
+
+bool wasOnPaper(const AccountPeriod& period) {
+    return companyQuery().ExecSQL(
+               sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n", period.account,
+                   period.from, int(OnPaper))) > 0;
 }
 
 Amount amountIn(GridTable& rows, int row) {

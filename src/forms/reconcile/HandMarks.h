@@ -8,6 +8,9 @@
 // mark since.
 bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row);
 
+// True: the statement was kept before, and none of the bank's rows were read for it.
+bool wasOnPaper(const AccountPeriod& period);
+
 Amount amountIn(GridTable& rows, int row);  // deposit less withdrawal, in either grid
 
 // Amounts of lost lines: lines of our books that an earlier statement had matched by hand, on days of this statement,
@@ -23,7 +26,7 @@ LostLines lostLines(const AccountPeriod& period, GridTable& ledger);
 // amounts of this statement's marked rows that are gone.
 QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& rows, const QList<Amount>& open = {});
 
-// Opens the partners of matched rows that are gone or were corrected since.
+// Opens the partners of matched rows that are gone or were corrected since. Those on the bank's paper stand nowhere.
 void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs);
 
 // Rows that were matched by hand in this statement, not in an earlier one.

@@ -10,7 +10,8 @@ enum KeptSide {
     Statement,  // balance of our books at the end
     OursByHand,
     BankByHand,  // rows that were matched by hand
-    Day          // sum of our books' movements on a day
+    Day,         // sum of our books' movements on a day
+    OnPaper      // no rows of the bank were read: the user has marked our lines beside its paper, or it has none
 };
 
 inline const QStringList itemTexts{"SanadDate", "F8", "DocNote"},

@@ -297,7 +297,8 @@ bool FilterPanel::takeKey(int place, const QKeyEvent& key) {
         return true;
     }
     if (key.key() == Qt::Key_F2 && rule.value == FilterValue::Date) {
-        if (const auto day = pickDate(this)) static_cast<QLineEdit*>(current.widget)->setText(*day);
+        auto* field = static_cast<QLineEdit*>(current.widget);
+        if (const auto day = pickDate(this, field->text())) field->setText(*day);
         return true;
     }
     const bool arrow =

@@ -14,11 +14,36 @@
 #include <QHBoxLayout>
 #include <QLabel>
 
+namespace {
+
+struct Period {
+    QString name, dates;  // what the dates of its invoices begin with; "": the whole year
+};
+
+Period today() {
+    static constexpr Phrase name{u"امروز", u"today", u"اليوم"};
+    return {name, session().WorkingDate};
+}
+
+Period thisMonth() {
+    const int month = session().WorkingDate.mid(5, 2).toInt();
+    return {monthName(month), monthRange(month).from.left(7)};
+}
+
+Period thisYear() {
+    return {session().ActiveYear, {}};
+}
+
+constexpr std::pair<Trade, Period (*)()> shownCards[] = {
+    {Trade::Sales, today}, {Trade::Sales, thisMonth}, {Trade::Purchases, thisMonth}, {Trade::Sales, thisYear}};
+
+}  // namespace
+
 TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
     row->setSpacing(12);
-    for (int at = 0; at < 4; ++at) {
+    while (m_cards.size() < std::ssize(shownCards)) {
         auto* plate = new Plate;
         auto* lines = new QVBoxLayout(plate);
         const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
@@ -35,17 +60,11 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
 
 void TradeCards::setFigures(const TradeFigures& figures) {
     static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"};
-    static constexpr Phrase today{u"امروز", u"today", u"اليوم"};
-    const int month = session().WorkingDate.mid(5, 2).toInt();
-    const QString dates = monthRange(month).from.left(7);
-    const std::tuple<Trade, QString, QString> shown[] = {{Trade::Sales, today, session().WorkingDate},
-                                                         {Trade::Sales, monthName(month), dates},
-                                                         {Trade::Purchases, monthName(month), dates},
-                                                         {Trade::Sales, session().ActiveYear, {}}};
-    for (int at = 0; const auto& [trade, period, its] : shown) {
+    for (qsizetype at = 0; const auto& [trade, periodOfNow] : shownCards) {
+        const Period period = periodOfNow();
         const Card& card = m_cards[at++];
-        const Turnover turnover = figures.total(trade, its);
-        card.title->setText(tradeName(trade) + u' ' + period);
+        const Turnover turnover = figures.total(trade, period.dates);
+        card.title->setText(tradeName(trade) + u' ' + period.name);
         card.sum->setText(FormatThousands(turnover.sum.text()));
         card.count->setText(documents.text().arg(turnover.documents));
     }

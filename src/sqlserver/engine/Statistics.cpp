@@ -32,11 +32,25 @@ QStringList tablesOf(Engine& engine, const QString& schema) {
     return tables;
 }
 
+// An index whose rows all have one value gets the figure of two. SQLite would else rather read the whole table, also
+// when other values have come since: a list of the first cheques would read all lines of the ledger for each of them.
+void expectSecondValue(Engine& engine, const QString& schema) {
+    const QString single =
+        QStringLiteral("CAST(stat AS INTEGER) >= %1 AND stat LIKE '% ' || CAST(stat AS INTEGER)").arg(smallTable);
+    const QString figures = quoted(schema) + QStringLiteral(".sqlite_stat1");
+    if (!engine.prepare(QStringLiteral("SELECT 1 FROM %1 WHERE %2").arg(figures, single)).step()) return;
+    engine.execute(
+        QStringLiteral("UPDATE %1 SET stat = rtrim(stat, '0123456789') || (CAST(stat AS INTEGER) / 2) WHERE %2")
+            .arg(figures, single));
+    engine.execute(QStringLiteral("PRAGMA writable_schema=RESET"));  // reads the figures again
+}
+
 }  // namespace
 
 void gatherStatistics(Engine& engine, const QString& schema, const QString& table) {
     // All rows are counted: from a sample of 400 SQLite concludes that a year has 401 lines.
     engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), quoted(table)));
+    expectSecondValue(engine, schema);
 }
 
 void gatherForNewIndex(Engine& engine, const QString& schema, const QString& table) {
@@ -57,6 +71,8 @@ void refreshStatistics(Engine& engine, const QString& schema, const Settings& se
             }
             if (rows >= smallTable && rows > muchLarger * counted.value(table)) gatherStatistics(engine, schema, table);
         }
+        // Older versions have left figures of one value.
+        if (!counted.isEmpty()) expectSecondValue(engine, schema);
     } catch (const Error&) {  // another program writes: next time
     }
 }

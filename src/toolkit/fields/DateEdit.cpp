@@ -127,8 +127,10 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
             if (!isReadOnly()) take(stepDate(text(), caret, event->key() == Qt::Key_Up), caret, 0);
             return;
         case Qt::Key_F2:
-            if (TfrmFarsiCalendar days(window()); !isReadOnly() && days.exec() == QDialog::Accepted)
-                take(days.FarsiDate(), caret, 0);
+            if (TfrmFarsiCalendar days(window()); !isReadOnly()) {
+                days.beginWith(text());
+                if (days.exec() == QDialog::Accepted) take(days.FarsiDate(), caret, 0);
+            }
             return;
         case Qt::Key_Backspace:
             if (run.isEmpty()) return;

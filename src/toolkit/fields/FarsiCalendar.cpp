@@ -252,6 +252,9 @@ void TfrmFarsiCalendar::refresh() {
 
 void TfrmFarsiCalendar::showEvent(QShowEvent* event) {
     FarsiToday();
+    const bool isGregorian = m_first >= u"17";
+    if (IsValidDateText(m_first)) m_day = *readDateText(isGregorian ? MiladiTextToShamsiText(m_first) : m_first);
+    refresh();
     m_todayButton->setText(todayCaption(m_today));
     m_days->setFocus();
     QDialog::showEvent(event);
@@ -261,8 +264,9 @@ void TfrmFarsiCalendar::keyPressEvent(QKeyEvent* event) {
     isEnterKey(event->key()) ? accept() : QDialog::keyPressEvent(event);
 }
 
-std::optional<QString> pickDate(QWidget* field) {
+std::optional<QString> pickDate(QWidget* field, const QString& present) {
     TfrmFarsiCalendar calendar(field->window());
+    calendar.beginWith(present);
     if (calendar.exec() != QDialog::Accepted) return {};
     // The answer has the calendar of the books.
     const bool isGregorian = session().GregorianDateMode || session().WorkingDate.startsWith(u'2');

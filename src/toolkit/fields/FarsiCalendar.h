@@ -1,5 +1,5 @@
-// The month calendar, which begins with today each time it is opened. FarsiDate() returns the chosen day, also after
-// the calendar was closed.
+// The month calendar, which begins with today each time it is opened, or with the day that its field has. FarsiDate()
+// returns the chosen day, also after the calendar was closed.
 #pragma once
 
 #include "toolkit/values/Dates.h"
@@ -46,6 +46,7 @@ public:
     explicit TfrmFarsiCalendar(QWidget* parent = nullptr);
 
     QString FarsiToday(QDate today = QDate::currentDate());  // moves there; without padding: "1403/1/5"
+    void beginWith(const QString& day) { m_first = day; }    // of either calendar; no valid day: today
     QString FarsiDate() const { return dateText(m_day); }
     int Year() const { return m_day.year; }
     int Month() const { return m_day.month; }
@@ -66,6 +67,7 @@ private:
     void refresh();
 
     CalendarDay m_day{1385, 1, 1}, m_today;
+    QString m_first;
     QLabel* m_label;
     MonthDays* m_days;
     QComboBox* m_months;
@@ -75,6 +77,6 @@ private:
 
 QString solarMonthName(int month);  // 1 to 12, in the language of the session
 
-// Day that the user picks from the calendar, as F2 in a date field offers. The text is as the books store it; nothing
-// if he left by Esc.
-std::optional<QString> pickDate(QWidget* field);
+// Day that the user picks from the calendar, as F2 in a date field offers. `present`: what the field holds. The text is
+// as the books store it; nothing if he left by Esc.
+std::optional<QString> pickDate(QWidget* field, const QString& present);

@@ -45,6 +45,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_arrowsLeave = start != Start::Editing;
     m_isUnclicked = start == Start::Typing;
     m_clearFirst = true;
+    m_isRefused = false;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
     m_completions = listOnly && !m_field ? column.PickList : QStringList();
     setFont(columnFont(column));
@@ -64,11 +65,29 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     }
 }
 
+bool TGridInplaceEdit::isNoDate() const {
+    return isDateField(m_field) && !faultOfDate(text()).isEmpty();
+}
+
 void TGridInplaceEdit::enterAnew() {
+    if (isNoDate()) setText(m_boundText);  // has the year that the next digits leave out
     m_run = {};
     typedKeys().text.clear();
     selectAll();
     m_clearFirst = true;
+}
+
+void TGridInplaceEdit::goToEnd() {
+    if (isDateField(m_field)) return;
+    m_clearFirst = m_isRefused = false;
+    end(false);
+}
+
+// Typing and pasting take the place of a refused text.
+void TGridInplaceEdit::dropRefused() {
+    if (!std::exchange(m_isRefused, false)) return;
+    typedKeys().refused = text();
+    enterAnew();
 }
 
 void TGridInplaceEdit::setShownText(const QString& text) {
@@ -121,6 +140,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
         m_clearFirst = false;
         Q_EMIT typed();
     };
+    dropRefused();
     if (isAllMarked()) enterAnew();
     m_isUnclicked = false;
     // Codes are found whatever keyboard typed them.
@@ -139,6 +159,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
 
 void TGridInplaceEdit::pasteCopied() {
     const QString pasted = lineOf(QApplication::clipboard()->text());
+    dropRefused();
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(*m_column, state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
@@ -178,6 +199,7 @@ bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
         case Qt::Key_Down:
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
+        case Qt::Key_Insert:
             return true;
         case Qt::Key_Left:
         case Qt::Key_Right:
@@ -211,6 +233,7 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     }
 
     if (typesText(*event)) return typeText(event->text());
+    m_isRefused = false;  // the text is mended
     const int key = event->key();
     if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
@@ -234,7 +257,8 @@ void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
 void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
     if (isWheel(*event)) return;
     m_run.end();
-    m_arrowsLeave = m_clearFirst = false;  // the caret was put where typing goes
+    m_arrowsLeave = m_clearFirst = m_isRefused = false;  // the caret was put where typing goes
+    m_isUnclicked = m_isUnclicked || isNoDate();
     ClickedEdit::mousePressEvent(event);
 }
 

@@ -23,7 +23,9 @@ public:
     bool isUntouchedList() const { return m_column && m_column->isCombo() && !isChanged(); }
     void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
-    void enterAnew();  // what is typed next replaces the text, as when the cursor has just come
+    void enterAnew();                      // what is typed next replaces the text, as when the cursor has just come
+    void goToEnd();                        // what is typed next joins the text
+    void refuse() { m_isRefused = true; }  // a message tells why the text can't stand there; typing replaces it
 
     std::optional<bool> modifiedBefore;  // the table's mark before the first key; empty: nothing was typed
     bool refusedCommand = false;         // the cell refused its text when the key that is being pressed came
@@ -49,6 +51,8 @@ private:
     bool isForGrid(const QKeyEvent& event) const;
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
     void startDate();
+    bool isNoDate() const;
+    void dropRefused();
     void completeFromList();
     FieldText fieldText() const;
 
@@ -58,5 +62,5 @@ private:
     QString m_boundText;
     int m_most = 0;  // characters of the column, separators not counted
     DigitRun m_run;
-    bool m_clearFirst = false, m_arrowsLeave = false, m_controlAlone = false, m_english = false;
+    bool m_clearFirst = false, m_arrowsLeave = false, m_controlAlone = false, m_english = false, m_isRefused = false;
 };

@@ -7,21 +7,17 @@
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridClipboard.h"
-#include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedList.h"
 #include "toolkit/table/TypedKeys.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
-#include <QMimeData>
 #include <QScopedValueRollback>
 
 #include <numeric>
 
 namespace {
-
-const QString fieldsOfBlock = QStringLiteral("application/x-fields-of-block");  // beside the text
 
 QColor halfway(const QColor& one, const QColor& other) {
     return {(one.red() + other.red()) / 2, (one.green() + other.green()) / 2, (one.blue() + other.blue()) / 2};
@@ -275,29 +271,19 @@ void TZyStringGrid::unmark() {
 }
 
 void TZyStringGrid::copyBlock() const {
-    auto* copied = new QMimeData;
-    copied->setText(blockText(table(), block()));
-    copied->setData(fieldsOfBlock, blockFields(table(), block()).join(u'\t').toUtf8());
-    QApplication::clipboard()->setMimeData(copied);
+    ::copyBlock(table(), block());
 }
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
-    OtherNames others;
-    const QMimeData* copied = QApplication::clipboard()->mimeData();
-    if (!copied) return;
-    const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
+    if (!QApplication::clipboard()->mimeData()) return;
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
-    static constexpr Phrase notAllCells{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
-                                        u"Some cells did not fit their column or row and were left as they are",
-                                        u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"},
-        notAllRows{
-            u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
-            u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
-            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
-    const auto [result, leftOut] = pasteList(table(), protocol(), copied->text(), fields, others, m_rowsOfWindow);
-    others.tell();
-    if (result == Pasted::NotAllCells) showMessage((QStringList{notAllCells.text()} << leftOut).join(u'\n'));
+    static constexpr Phrase notAllRows{
+        u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
+        u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
+        u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
+    const Pasted result = pasteList(table(), protocol(), copiedCells(), m_pastedInto());
+    if (result == Pasted::NotAllCells) showMessage(cellsLeft);
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
 }
 

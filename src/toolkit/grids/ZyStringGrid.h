@@ -9,7 +9,7 @@
 #pragma once
 
 #include "toolkit/grids/ZyVelmoraGrid.h"
-#include "toolkit/table/PastedList.h"
+#include "toolkit/table/PastedInto.h"
 
 // How a row of a list stands out from its data: brought forward from before, the sum of the rows above it, or a code
 // that has others below it.
@@ -35,7 +35,7 @@ public:
     QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
     void copyBlock() const;
     void pasteBlock();
-    void setRowsOfWindow(std::function<RowsOfWindow()> rows) { m_rowsOfWindow = std::move(rows); }
+    void setPastedInto(std::function<PastedInto()> window) { m_pastedInto = std::move(window); }
 
 protected:
     TZyColumn* columnAt(int col, int row) const override;
@@ -82,7 +82,7 @@ private:
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
-    std::function<RowsOfWindow()> m_rowsOfWindow = [] { return RowsOfWindow(); };
+    std::function<PastedInto()> m_pastedInto = [] { return PastedInto(); };
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
     std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own

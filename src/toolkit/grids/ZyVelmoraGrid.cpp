@@ -248,6 +248,7 @@ void TZyVelmoraGrid::showMessage(const QString& text) {
 
 // A click or key may have given the keyboard to another control: the cursor is back before the message comes.
 void TZyVelmoraGrid::showFault(const QString& why) {
+    m_editor->refuse();
     if (window()->focusWidget() == m_editor) return ShowInfoBox(why);
     const auto comeBack = [this, why] {
         if (!isVisible() || !isEditing()) return;

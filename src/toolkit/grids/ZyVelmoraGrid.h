@@ -128,6 +128,7 @@ private:
     bool moveByKey(const QKeyEvent& event);
     bool moveByTab(int step);
     int textCell(int col, int row, int step) const;
+    void beginRow(int col);
     bool pressKey(QKeyEvent& event);
     void leaveByTab(bool forward);
     bool pressF2();

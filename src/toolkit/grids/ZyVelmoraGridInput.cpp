@@ -85,6 +85,8 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
             break;
     }
     if (moveByKey(event)) return true;
+    if (event.key() == Qt::Key_Insert && modifiers == Qt::NoModifier && m_table.AdvOptions & CanExtend)
+        return beginRow(1), true;
     if (!m_protocol->acceptsKeys()) return false;
     if ((event.key() == Qt::Key_Delete || event.key() == Qt::Key_Backspace) && modifiers == Qt::NoModifier) {
         if (bindEditor(true)) m_editor->setShownText(QString());
@@ -207,9 +209,10 @@ bool TZyVelmoraGrid::pressF2() {
         showList();  // the cell's script has run, and may have filled the list
     else if (list)
         dropDownList();
-    else if (!scripted && !choosesDay)
-        bindEditor(false);
-    else if (const auto day = scripted ? std::nullopt : pickDate(this); alive && day && bindEditor(true))
+    else if (!scripted && !choosesDay && bindEditor(false))
+        m_editor->goToEnd();
+    else if (const auto day = choosesDay && !scripted ? pickDate(this, m_editor->text()) : std::nullopt;
+             alive && day && bindEditor(true))
         m_editor->setShownText(*day);
     return true;
 }
@@ -278,6 +281,20 @@ bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
     return !click.spontaneous() || m_seen.areThere(m_table, geometryNow());
 }
 
+// Leads to the new row at the end: to its first cell, or to `col` where the first one proposes a value.
+void TZyVelmoraGrid::beginRow(int col) {
+    QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // Down behind the last row begins a new row
+    const int lastRow = m_table.rowCount() - 1;
+    if (!move(m_table.currentCol(), lastRow) || !finishEdit()) return;
+    const QPointer<TZyVelmoraGrid> alive(this);
+    if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);
+    const int newRow = alive ? m_table.currentRow() : 0, first = newRow > 0 ? textCell(1, newRow, 1) : 0;
+    if (first == 0 || !waitsForTyping(m_table, newRow)) return;
+    m_table.placeCursor(first, newRow);
+    const int wanted = textAt(first, newRow).isEmpty() ? first : textCell(std::max(col, first), newRow, 1);
+    if (wanted > first) move(wanted, newRow);
+}
+
 void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
@@ -296,18 +313,8 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     const int row = m_geometry.rowAt(position.y());
     int col = m_geometry.colAt(position.x());
     const int lastRow = m_table.rowCount() - 1;
-    if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom()) {
-        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // Down behind the last row begins a new row
-        if (!move(m_table.currentCol(), lastRow) || !finishEdit()) return;
-        const QPointer<TZyVelmoraGrid> alive(this);
-        if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);
-        const int newRow = alive ? m_table.currentRow() : 0, first = newRow > 0 ? textCell(1, newRow, 1) : 0;
-        if (first == 0 || !waitsForTyping(m_table, newRow)) return;
-        m_table.placeCursor(first, newRow);
-        const int wanted = textAt(first, newRow).isEmpty() ? first : textCell(std::max(col, first), newRow, 1);
-        if (wanted > first) move(wanted, newRow);  // keeps the value that the row's first cell proposes
-        return;
-    }
+    if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom())
+        return beginRow(col);
     if (row < 0 || col < 0) return;
     if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
     m_pressed = {col, row};

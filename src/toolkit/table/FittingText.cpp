@@ -21,7 +21,8 @@ namespace {
 QString withoutTrimmings(QString text) {
     static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$")),
         belowZero(QStringLiteral(R"(\A(?:\(([^()-]+)\)|([^()-]+)-)\z)"));
-    text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
+    constexpr QChar narrowBlank(0x202F);  // as some programs write thousands
+    text.remove(trimmings).replace(QChar(0x2212), u'-').replace(QChar::Nbsp, u' ').replace(narrowBlank, u' ');
     return text.replace(belowZero, QStringLiteral("-\\1\\2"));
 }
 
@@ -46,9 +47,11 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
-            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z"));
+            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z")),
+            inGroups(QStringLiteral("\\A-?[1-9]\\d{0,2}([. ])\\d{3}(\\1\\d{3})*\\z"));
         QString bare = latinDigits(withoutTrimmings(text));
-        const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
+        const bool isMoney = numberPlace(column).isMoney, isPoint = slashIsPoint(isMoney);
+        if (bare.contains(inGroups)) bare = readTypedNumber(bare, {.takesMinus = true, .isMoney = isMoney}).text;
         if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
             bare.remove(percent);
             if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));

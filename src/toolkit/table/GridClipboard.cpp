@@ -5,9 +5,14 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
 #include <QRegularExpression>
 
 namespace {
+
+const QString columnsOfBlock = QStringLiteral("application/x-columns-of-block");  // beside the text
 
 QString quoted(const QString& text) {
     static const QRegularExpression special(QStringLiteral("[\t\r\n\"]"));
@@ -70,8 +75,20 @@ QString blockText(const GridTable& table, const QRect& block) {
     return lines.join(QLatin1Char('\n'));
 }
 
-QStringList blockFields(const GridTable& table, const QRect& block) {
-    QStringList fields;
-    for (int col = block.left(); col <= block.right(); ++col) fields += table.column(table.RealToColumn(col)).FieldName;
-    return fields;
+void copyBlock(const GridTable& table, const QRect& block) {
+    QStringList fields, titles;
+    for (int col = block.left(); col <= block.right(); ++col) {
+        fields << table.column(table.RealToColumn(col)).FieldName;
+        titles << table.column(table.RealToColumn(col)).Title.simplified();
+    }
+    auto* copied = new QMimeData;
+    copied->setText(blockText(table, block));
+    copied->setData(columnsOfBlock, (fields + titles).join(u'\t').toUtf8());
+    QGuiApplication::clipboard()->setMimeData(copied);
+}
+
+CopiedCells copiedCells() {
+    const QMimeData* copied = QGuiApplication::clipboard()->mimeData();
+    const QStringList columns = QString::fromUtf8(copied->data(columnsOfBlock)).split(u'\t');
+    return {copied->text(), columns.mid(0, columns.size() / 2), columns.mid(columns.size() / 2 + columns.size() % 2)};
 }

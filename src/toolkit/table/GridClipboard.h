@@ -10,7 +10,14 @@ class GridTable;
 
 // Of screen columns and rows; numbers without separators.
 QString blockText(const GridTable& table, const QRect& block);
-QStringList blockFields(const GridTable& table, const QRect& block);
+
+// The same for the program itself, which also gets the columns from which the cells were copied.
+struct CopiedCells {
+    QString text;
+    QStringList fields = {}, titles = {};
+};
+void copyBlock(const GridTable& table, const QRect& block);
+CopiedCells copiedCells();  // in the clipboard
 
 std::vector<QStringList> readBlock(const QString& text);  // a cell in quotes may hold tabs and line ends
 bool isBlock(const QString& text);                        // more than one cell

@@ -1,20 +1,17 @@
 // A list from the clipboard fills a grid.
 #pragma once
 
-#include "toolkit/table/PastedRows.h"
+#include "session/Texts.h"
+#include "toolkit/table/ListProposal.h"
 
-#include <functional>
-
-class GridTable;
-class OtherNames;
 class SelectionProtocol;
 
-// Fills the cells as if typed: scripts run, read-only cells are passed, new rows are opened as Enter opens them. A text
-// that doesn't fit its column leaves the cell as it was; a row that lacks something opens no next one, and what would
-// have followed is left out. The fields are those that the text was copied from in this program.
-struct Pasted {
-    enum Result { All, NotAllCells, NotAllRows } result = All;
-    QStringList leftOut = {};  // titles of figures that have no column
-};
-Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, const std::function<RowsOfWindow()>& window);
+inline constexpr Phrase cellsLeft{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
+                                  u"Some cells did not fit their column or row and were left as they are",
+                                  u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"};
+
+// Shows the list, unless there is nothing to see, and fills the cells as if typed: scripts run, new rows are opened as
+// Enter opens them. A text that doesn't fit its column leaves the cell as it was; a row that lacks something opens no
+// next one, and what would have followed is left out.
+enum class Pasted { All, NotAllCells, NotAllRows };  // what the user doesn't know yet
+Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCells& cells, const PastedInto& window);

@@ -485,10 +485,7 @@ void SelectionProtocol::storeEditor() {
 // a scan that was taken has closed the editor.
 bool SelectionProtocol::staysWithFault() {
     const QString why = m_fault;
-    if (!why.isEmpty() && m_window.editorText()) {
-        typedKeys().refused = typedKeys().text;
-        m_window.showFault(why);
-    }
+    if (!why.isEmpty() && m_window.editorText()) m_window.showFault(why);
     return !why.isEmpty();
 }
 

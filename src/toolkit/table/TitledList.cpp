@@ -2,6 +2,7 @@
 
 #include "session/Texts.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/ListLines.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PastedFigures.h"
@@ -174,7 +175,7 @@ void TitleReader::readGiven() {
                            .shownTitle = m_titles.value(across).simplified(),
                            .title = title,
                            .says = says,
-                           .areCodes = columnHoldsOnly(lines, across, isCode),
+                           .areCodes = columnHoldsOnly(lines, across, isWrittenCode),
                            .areFigures = areFigures,
                            .holds = areAmounts                              ? Holds::Amounts
                                     : columnHoldsOnly(lines, across, isDay) ? Holds::Days
@@ -226,7 +227,7 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     };
     QStringList all;
     for (const Given& given : m_given) all << textsOf(given);
-    const QHash<QString, QString> known = m_inBooks(column, all);
+    const QHash<QString, QString> known = m_inBooks(column, all).codes;
     for (Given& given : m_given) given.isInBooks = areInBooks(textsOf(given), known);
 }
 
@@ -429,9 +430,9 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
     const auto known = std::ranges::count_if(titles, isKnown);
     if (known > 1) return true;
     const TZyColumn* codes = table.ColumnByCol(firstCol);
-    if (!codes || codes->IsNull || !isFilled(titles[0]) || std::ranges::any_of(titles, isCode)) return false;
+    if (!codes || codes->IsNull || !isFilled(titles[0]) || std::ranges::any_of(titles, isWrittenCode)) return false;
     const auto isAboveFigures = [&](qsizetype across) { return columnHoldsOnly(below, across, isFigure); };
-    return known > 0 || isCode(next->front()) ||
+    return known > 0 || isWrittenCode(next->front()) ||
            std::ranges::any_of(std::views::iota(qsizetype(1), titles.size()), isAboveFigures);
 }
 

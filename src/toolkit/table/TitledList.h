@@ -2,7 +2,8 @@
 // words of this window or of other lists. If they leave open which figure is which, the user is asked.
 #pragma once
 
-#include <QHash>
+#include "toolkit/table/KnownTexts.h"
+
 #include <QStringList>
 
 #include <functional>
@@ -10,12 +11,6 @@
 #include <vector>
 
 class GridTable;
-class TZyColumn;
-
-// Codes in the books by the bareName() of a list's texts: codes, barcodes and names of what the column takes; without a
-// column, of accounts.
-using CodesInBooks = std::function<QHash<QString, QString>(const TZyColumn* column, const QStringList& texts)>;
-inline const CodesInBooks noBooks = [](const TZyColumn*, const QStringList&) { return QHash<QString, QString>(); };
 
 // Whether half of a column's texts or more are in the books. `known`: what CodesInBooks has found of them.
 bool areInBooks(const QStringList& texts, const QHash<QString, QString>& known);

@@ -13,7 +13,7 @@ struct TypedKeys {
     QString text;
     QString entered = {};    // what a field outside the grid held when the cursor came
     bool isPasted = false;   // a whole value, which keeps its sign
-    QString refused = {};    // what a message has told him to mend: whatever is typed behind it is no scan
+    QString refused = {};    // what stood there, and a message has told him to mend, until he typed over it
     bool isMisread = false;  // the keys are no number, in a cell that takes numbers: they may be a scan
     bool taken = false;      // a command has taken them out of the cell, and has put the cursor where typing goes on
 };

@@ -58,14 +58,20 @@ constexpr TitleWords titleWords[] = {
      u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
     {SaysTotal,
      u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value|fee|fees|tuition|"
-     u"gross|gross amount|net|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
-     u"amount incl vat|amount with vat|amount including vat|total after discount|amount after discount",
+     u"gross|gross amount|net|subtotal|payable|amount payable|total after discount|"
+     u"amount after discount|to pay|left to pay|net pay",
      u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
      u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه|مبلغ ناخالص|مبلغ پس از تخفیف|"
-     u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با تخفیف|مبلغ پیش از تخفیف|مبلغ قبل از تخفیف|مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|"
-     u"جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
-     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|"
+     u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با تخفیف|مبلغ پیش از تخفیف|مبلغ قبل از تخفیف|"
+     u"خالص پرداختی|مانده قابل پرداخت",
+     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|صافي الراتب|"
+     u"واجب الدفع"},
+    {SaysTotal | SaysVat,
+     u"total incl vat|total with vat|total including vat|amount incl vat|amount with vat|amount including vat",
+     u"مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
      u"اجمالي مع الضريبة|اجمالي شامل الضريبة"},
+    {SaysVat, u"vat|tax|vat amount", u"ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض",
+     u"ضريبة|ضريبة القيمة المضافة"},
     {SaysPaid, u"paid|amount paid|received|amount received|deposited",
      u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|مبلغ واریزی|دریافتی|مبلغ دریافتی",
      u"مدفوع|مبلغ المدفوع|مقبوض|مبلغ المقبوض"},
@@ -79,10 +85,10 @@ constexpr TitleWords titleWords[] = {
     {SaysTelephone, u"telephone|phone|tel|phone no|phone number", u"تلفن|شماره تلفن|تلفن ثابت", u"هاتف|رقم الهاتف"},
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
-    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price|credit limit",
-     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض|تخفیف|مبلغ تخفیف|"
+    {SaysOther, u"discount|reduction|commission|weight|fax|maximum stock|old price|credit limit",
+     u"قیمت قبلی|قیمت قدیم|تخفیف|مبلغ تخفیف|"
      u"درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
-     u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
+     u"سعر القديم|سعر السابق|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
 };
 
 unsigned generalMeanings(unsigned meanings) {

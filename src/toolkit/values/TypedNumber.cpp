@@ -42,6 +42,13 @@ std::optional<Parts> partsOf(const QString& digits, bool isMoney) {
     return Parts{found.captured(1), found.captured(2)};
 }
 
+// Money without decimals: the point of "250.000" parts thousands, since no fraction is written down to a last 0. But a
+// price may be 2.375 dollars, unless its field takes whole amounts only.
+bool endsInThousands(const Parts& number, const NumberPlace& place) {
+    return place.isMoney && numberFormat().roundFactor == 0 && number.fraction.size() == 3 && number.whole >= u"1" &&
+           (place.decimals == 0 || number.fraction.endsWith(u'0'));
+}
+
 }  // namespace
 
 bool slashIsPoint(bool isMoney) {
@@ -54,9 +61,10 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     if (const QChar own = numberFormat().thousands; own != u'/' && own != u'.') text.replace(own, u',');
     const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
     const bool isNegative = text.startsWith(u'-');
-    const auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
+    auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
     if (!parts) return refused(place.isMoney && (text.contains(u'%') || text.contains(u'٪')) ? isPercentage : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
+    if (endsInThousands(*parts, place)) parts = Parts{parts->whole + parts->fraction, {}};
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
     qsizetype decimals = parts->fraction.size();
     while (decimals > 0 && parts->fraction[decimals - 1] == u'0') --decimals;

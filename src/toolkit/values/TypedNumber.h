@@ -1,6 +1,6 @@
-// A number as people write it: 1.250.000, 5 000 and 2/5 are what they mean by them, and 12/500 is twelve and a half
-// kilos, but twelve thousand five hundred in money without decimals. A text that is no number, or not one that its
-// place takes, is refused and never cleaned: 5o00 isn't 500.
+// A number as people write it: 1.250.000, 5 000 and 2/5 are what they mean by them, and 12/500 and 12.500 are twelve
+// and a half kilos, but twelve thousand five hundred in money without decimals. A text that is no number, or not one
+// that its place takes, is refused and never cleaned: 5o00 isn't 500.
 #pragma once
 
 #include <QString>

@@ -275,10 +275,10 @@ bool endsWithYear(const QString& digits, const QString& usualYear) {
            distance(number(digits, 4, 4)) <= distance(number(digits, 0, 4));
 }
 
-// Year of a date field; the working date's year if the field has none.
+// Year of a date field; the working date's year if the field has none, or holds a refused text such as "28/2".
 QString yearOf(const QString& date) {
     const QString &working = session().WorkingDate, year = date.left(4);
-    const bool isBlank = year.size() < 4 || year.endsWith(u' ');
+    const bool isBlank = !faultOfDate(date).isEmpty() || year.size() < 4 || year.endsWith(u' ');
     return isBlank && IsValidDateText(working) ? working.left(4) : year;
 }
 

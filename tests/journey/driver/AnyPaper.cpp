@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QRegularExpression>
 
 void hasAllKindsOfBusiness(Bookkeeper& she) {
@@ -149,9 +150,30 @@ void writesAgain(Bookkeeper& she, const QStringList& texts) {
     for (const QString& text : texts) types(she, text);
 }
 
+TakenList takesList(Bookkeeper& she, const QString& way) {
+    TakenList taken;
+    QWidget* opener = nullptr;
+    she.looks([&] {
+        opener = topWindow().parentWidget();
+        taken.isShown = topWindow().objectName() == u"ListWindow";
+        QList<QRadioButton*> ways = topWindow().findChildren<QRadioButton*>();
+        ways.removeIf([&](const QRadioButton* offered) { return !taken.isShown || !offered->isVisible(); });
+        const auto wanted = std::ranges::find(ways, way, &QRadioButton::text);
+        if (ways.isEmpty()) return;
+        QRadioButton* chosen = wanted == ways.end() ? ways.front() : *wanted;
+        chosen->click();
+        taken.way = chosen->text();
+    });
+    if (!taken.isShown) return taken;
+    she.isIn({}).presses("Enter");
+    she.looks([&] { opener->window()->activateWindow(); });  // without a screen nobody else does
+    return taken;
+}
+
 QStringList answers(Bookkeeper& she) {
     QStringList said;
     for (int tries = 0; tries < 12; ++tries) {
+        if (takesList(she).isShown) continue;
         bool isAsked = false;
         she.looks([&] {
             isAsked = dynamic_cast<MessageWindow*>(&topWindow());

@@ -38,5 +38,13 @@ bool isComplete(const TFormInfo& form, const TZyColumn& field);
 QStringList writesPaper(Bookkeeper& she);
 void writesAgain(Bookkeeper& she, const QStringList& texts);
 
+// Takes the pasted list that is on show as it is proposed. `way`: what happens to rows that are there already, else the
+// first one offered. Answers whether a list was shown, and the way that was taken.
+struct TakenList {
+    bool isShown = false;
+    QString way = {};
+};
+TakenList takesList(Bookkeeper& she, const QString& way = {});
+
 QStringList answers(Bookkeeper& she);                             // all questions with yes; what she was told
 void leavesTo(Bookkeeper& she, const QWidget* window = nullptr);  // null: the main window

@@ -201,6 +201,30 @@ TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     EXPECT_EQ(cell("Code", 1), "123");
 }
 
+TEST_F(GridKeys, F2GoesOnAtTheEndOfTheText) {
+    for (const auto& [field, column] : {std::pair("Code", 1), {"Count", 2}, {"Fee", 3}}) {
+        grid.table().SetByField(QString(field), 1, "200");
+        go(column, 1);
+        typeKey(Qt::Key_F2);
+        typeText("0");
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(StripSeparators(cell(field, 1)), "2000") << field;
+    }
+}
+
+TEST_F(GridKeys, ARefusedFigureIsReplacedByTypingAndMendedByBackspace) {
+    for (const auto& [field, column] : {std::pair("Count", 2), {"Fee", 3}}) {
+        for (const auto& [mended, figure] : {std::pair("5000", "5000"), {"\b", "5"}}) {
+            go(column, 1);
+            typeText("5k");
+            typeKey(Qt::Key_Return);
+            *mended == '\b' ? typeKey(Qt::Key_Backspace) : typeText(mended);
+            typeKey(Qt::Key_Return);
+            EXPECT_EQ(StripSeparators(cell(field, 1)), figure) << field;
+        }
+    }
+}
+
 TEST_F(GridKeys, ControlAMarksTheTextOfTheCellWithTheCursor) {
     grid.table().SetByField(u"Code", 1, "200001");
     grid.table().SetByField(u"Count", 1, "5");
@@ -246,7 +270,7 @@ TEST_F(GridKeys, AWholeDateCanBeErased) {
     EXPECT_EQ(cell("Date", 1), "13  /07/30");
 }
 
-TEST_F(GridKeys, F2InADateOpensTheCalendar) {
+TEST_F(GridKeys, F2InADateOpensTheCalendarOnTheDayThatStandsThere) {
     const QDate today = QDate::currentDate();
     const QString tomorrow = dateText(shamsiDay(today.addDays(1))),
                   gregorian = today.addDays(1).toString(QStringLiteral("yyyy/MM/dd"));
@@ -262,7 +286,8 @@ TEST_F(GridKeys, F2InADateOpensTheCalendar) {
             typeKey(Qt::Key_Left);  // Saturday stands on the right
             typeKey(Qt::Key_Return);
         });
-        answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Escape); });
+        answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Return); });
+        grid.table().SetByField(u"Date", 1, "");  // an empty one begins with today
         go(6, 1);
         for (const int key : {Qt::Key_F2, Qt::Key_F2, Qt::Key_Return}) {
             typeKey(key);
@@ -318,7 +343,7 @@ TEST_F(GridKeys, PastedValuesAreTakenWholeOrNotAtAll) {
         int col;
         const char *field, *before, *pasted, *after;
     } cases[] = {{3, "Fee", "5", "12345678901234567", "5"},
-                 {3, "Fee", "5", "1.250.000", "5"},
+                 {3, "Fee", "5", "1.25.000", "5"},
                  {3, "Fee", "5", "\u200f-12,500.5 ریال", "-12500.5"},
                  {6, "Date", "1403/12/30", "1404/12/30", "1403/12/30"},
                  {6, "Date", "1403/12/30", "۱۴۰۴/۱/۵", "1404/01/05"}};
@@ -573,27 +598,6 @@ TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     for (const int key : {Qt::Key_Down, Qt::Key_Left, Qt::Key_Left}) typeKey(key, Qt::ShiftModifier);
     typeKey(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
-}
-
-// Last month's fees were opened and got this month's day: who has left isn't charged again.
-TEST_F(GridKeys, AListTakesThePlaceOfRowsThatAreOnlyRepeated) {
-    QApplication::clipboard()->setText("A\t1\t10\nB\t1\t10\nC\t1\t10\n");
-    typeKey(Qt::Key_V, Qt::ControlModifier);
-    grid.setRowsOfWindow([&] {
-        return RowsOfWindow{.isStored = true,
-                            .repeated = {grid.table().rowId(1), grid.table().rowId(2)}};  // C was typed
-    });
-    QApplication::clipboard()->setText("D\t1\t20\nA\t1\t20\n");
-    typeKey(Qt::Key_V, Qt::ControlModifier);
-    const auto rows = [&] {
-        QStringList shown;
-        for (const int row : grid.table().dataRows())
-            if (!grid.table().rowState(row).Hidden) shown << cell("Code", row) + ' ' + cell("Fee", row);
-        return shown.join(", ");
-    };
-    EXPECT_EQ(rows(), "C 10, D 20, A 20");
-    settleLeftOut(grid.table(), false);  // the stored paper is corrected after all: B isn't in the list, and stays
-    EXPECT_EQ(rows(), "B 10, C 10, D 20, A 20");
 }
 
 TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {

@@ -131,7 +131,10 @@ QStringList filesBelow(const QString& folder, const QString& pattern) {
     for (QDirIterator found(folder, {pattern}, QDir::Files | QDir::CaseSensitive, QDirIterator::Subdirectories);
          found.hasNext();)
         files << found.next();
-    std::ranges::sort(files, {}, [](const QString& file) { return QFileInfo(file).fileName(); });
+    const auto nameOf = [](const QString& file) { return QFileInfo(file).fileName(); };
+    std::ranges::sort(files, {}, [&](const QString& file) { return std::pair(nameOf(file), file); });
+    if (const auto same = std::ranges::adjacent_find(files, {}, nameOf); same != files.end())
+        throw SourceError({same[1], 1}, QStringLiteral("%1 has this name, too").arg(QDir().relativeFilePath(*same)));
     return files;
 }
 

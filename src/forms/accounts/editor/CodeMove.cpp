@@ -241,7 +241,7 @@ private:
                       newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
         m_writes.run(
             sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
-                "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                "Where %c And Side Not In (3,4,6) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
                 "Where l.SubjectCode=v.SubjectCode)",
                 fields, newest, fields, both, newest),
             noCopies);

@@ -49,19 +49,6 @@ QString dayOnShow(const GridTable& grid) {
     return {};
 }
 
-bool isRepeated(const EntryState& state, const GridTable& grid) {
-    return state.isLookedAt && dayOnShow(grid) > state.dayAsRead;
-}
-
-QSet<int> repeatedRows(const EntryState& state, const GridTable& grid) {
-    QSet<int> repeated;
-    if (!isRepeated(state, grid)) return repeated;
-    const QHash<int, QStringList> rows = typedRows(grid);
-    for (const auto& [id, texts] : state.receiptAsRead.asKeyValueRange())
-        if (rows.value(id) == texts) repeated << id;
-    return repeated;
-}
-
 bool isEarlierDays(const EntryState& state) {
     const QString& today = session().WorkingDate;
     return !state.dayAsRead.isEmpty() && state.dayAsRead != today && (state.isLookedAt || state.readOn != today);

@@ -14,9 +14,6 @@ QHash<int, QStringList> typedRows(const GridTable& grid);
 
 QStringList textsAbove(const GridTable& grid);  // what can be typed above the rows, such as the date and cash account
 QString dayOnShow(const GridTable& grid);       // the receipt's date, which stands above its rows; "": it has none
-bool isRepeated(const EntryState& state, const GridTable& grid);  // an opened receipt has got a later day
-// Ids of its rows that stand there as they were read.
-QSet<int> repeatedRows(const EntryState& state, const GridTable& grid);
 // Whether further payers are rather the next day's: the stored receipt on show is of another day than the working date,
 // and was saved on an earlier one or only looked at.
 bool isEarlierDays(const EntryState& state);

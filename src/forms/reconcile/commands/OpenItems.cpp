@@ -160,15 +160,17 @@ void keepDays(const AccountPeriod& period, const QMap<QString, Amount>& moved) {
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,SanadDate,Balance) Values %c", rows.join(u',')));
 }
 
-// True: a statement without bank rows counts as one of a period without movements, since an earlier statement is kept,
-// but none of this period. Else the user only looks at the books, and nothing may be kept: matched rows would be open
-// again.
-bool isWithoutMovements(const AccountPeriod& period) {
+// True: what was marked without rows of the bank is a statement, too: the user has marked our lines beside its paper,
+// or the account had no movements since an earlier statement. Else he only looks at the books, and nothing may be kept:
+// lines that a sheet had matched would be open again.
+bool isStatementOnPaper(const ReconcileCall& call) {
+    const AccountPeriod& period = call.state.period;
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
                                           period.account, relation, period.from)) > 0;
     };
-    return isStored("<") && !isStored("=");
+    if (isStored("=")) return wasOnPaper(period);
+    return isStored("<") || !ownRowsMarkedByHand(call, call.ledger, call.bank).empty();
 }
 
 // Last day of a statement for which none was given: that of the last bank row or matched line. Later lines of the books
@@ -185,8 +187,9 @@ QString lastMatchedDay(const ReconcileCall& call, const QStringList& days) {
 void keepOpenItems(ReconcileCall& call) {
     AccountPeriod period = call.state.period;
     const QStringList days = daysOfStatement(call);
-    if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
-    if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))
+    const bool isOnPaper = days.isEmpty();
+    if (period.account.isEmpty() || (isOnPaper && !isStatementOnPaper(call))) return;
+    if (const QString lastDay = lastDayOf(period); !isOnPaper && !isOfPeriod(days, lastDay))
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
     const CodesToSave account{{.table = "Subject", .code = period.account, .field = {}, .takesGroups = true}};
     if (const auto moved = findRefusedCode(account, [](const CodeToSave&) { return false; }))
@@ -209,9 +212,13 @@ void keepOpenItems(ReconcileCall& call) {
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
-    companyQuery().RunSQL(
-        sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
-            period.from, period.to, int(Statement), balance.toDouble()));
+    const auto keepRow = [&](KeptSide side, Amount ofSide) {
+        companyQuery().RunSQL(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)",
+                period.account, period.from, period.to, int(side), ofSide.toDouble()));
+    };
+    keepRow(Statement, balance);
+    if (isOnPaper) keepRow(OnPaper, {});
     keepDays(period, moved);
     keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
@@ -220,7 +227,7 @@ void keepOpenItems(ReconcileCall& call) {
     whole.commit();
     // The marks are kept, so other dates may be read without a question. Closing the window still asks, since the
     // bank's rows aren't stored.
-    if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
+    if (std::exchange(call.ledger.Modify, false) && !isOnPaper) call.bank.Modify = true;
 }
 
 }  // namespace
@@ -231,6 +238,7 @@ extern const Commands reconcileOpenItemCommands = {
      "that were made by hand come back; another account's bank rows go",
      takeOpenItems},
     {"KeepOpenItems", In::Reconcile, "",
-     "Keeps the open rows of both sides for the account's next statement, once the bank has rows of its days",
+     "Keeps the open rows of both sides for the account's next statement, once the bank has rows of its days, or our lines "
+     "are marked beside its paper",
      keepOpenItems},
 };

@@ -157,8 +157,7 @@ bool countsStockTwice(const VoucherSheet& sheet) {
 QStringList surprisesIn(const VoucherSheet& sheet) {
     QStringList surprises;
     const QString before = sheet.storedDate(), date = sheet.header().ItemByField(u"SanadDate");
-    if (!before.isEmpty() && before.left(7) != date.left(7))
-        surprises << hasMoved.text().arg(sheet.number()).arg(before);
+    if (!before.isEmpty() && before != date) surprises << hasMoved.text().arg(sheet.number()).arg(before);
     if (countsStockTwice(sheet)) surprises << countsBesides;
     return surprises;
 }

@@ -12,7 +12,6 @@
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/table/PastedRows.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -38,8 +37,7 @@ bool paysAgain(const EntryCall& call) {
     });
 }
 
-// True: the rows on show are the next receipt's now.
-bool beginsNextReceipt(EntryCall& call) {
+void beginNextReceipt(EntryCall& call) {
     static constexpr Phrase question{
         u"این دریافت ذخیره شده است.\rآیا سطرهای تازه آغاز دریافت بعدی است؟\r«خیر» یعنی اصلاح همین دریافت.",
         u"This receipt is saved.\rDo the new rows begin the next one?\r\"No\" corrects this one.",
@@ -48,22 +46,22 @@ bool beginsNextReceipt(EntryCall& call) {
               u"This receipt is saved.\rDoes the new date begin the next one?\r\"No\" corrects this one.",
               u"تم حفظ هذا القبض.\rهل يبدأ التاريخ الجديد القبض التالي؟\r«لا» يعني تصحيح هذا القبض."};
     const qint64 document = CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum")));
-    if (document == 0 || call.state.FlagRunSanad || !call.window.UserAccess.CanInsert) return false;
+    if (document == 0 || call.state.FlagRunSanad || !call.window.UserAccess.CanInsert) return;
     const TZyQuery stored = companyRecords(sql(
         "Select Top 1 F27,SubjectCode,F31 From Documents Where RasidNum=%n And Bedehkar>0 Order By DocCode", document));
-    if (stored.atEnd()) return false;
+    if (stored.atEnd()) return;
     const Items names = dashItems(call.p2);
     const QString day = stored.text(0).trimmed(), into = stored.text(1).trimmed();
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
-    if (isOnlySeen && !isEarlierDays(call.state)) return false;
+    if (isOnlySeen && !isEarlierDays(call.state)) return;
     // A list of this month that was pasted below last month's is the next receipt by itself.
     const bool areAdded = hasOnlyNewPayers(call), areNextMonths = areAdded && paysAgain(call),
                isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && !areNextMonths;
-    if (!isRepeated && !areAdded) return false;
+    if (!isRepeated && !areAdded) return;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
-    if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return false;
+    if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return;
 
     for (int row = call.grid().rowCount() - 1; row > 0 && !isRepeated; --row)
         if (call.state.receiptAsRead.contains(call.grid().rowId(row))) call.grid().DelRow(row);
@@ -72,11 +70,6 @@ bool beginsNextReceipt(EntryCall& call) {
     becomeNewReceipt(call, int(last + 1));
     setValueOfAllRows(call, names[0], QString::number(last + 1));
     if (isOnlySeen) setValueOfAllRows(call, names[1], session().WorkingDate);
-    return true;
-}
-
-void askNextReceipt(EntryCall& call) {
-    settleLeftOut(call.grid(), beginsNextReceipt(call));
 }
 
 }  // namespace
@@ -85,5 +78,5 @@ extern const Commands entryNextReceiptCommands = {
     {"AskNextReceipt", In::Entry, "condition; value name of the number-of the date-of the cash account",
      "Asks before a save whether payers below those of a stored receipt are the next one's, if its date or cash account "
      "was changed, too, or if it is an older one that was only looked at",
-     askNextReceipt},
+     beginNextReceipt},
 };

@@ -128,13 +128,14 @@ private:
             if (const QString code = column("Code").text(row); !code.isEmpty())
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
         QHash<int, Postings> found;
-        // The server takes no more selects in a statement.
+        // The server takes no more selects in a statement. They stand in front of the sums, which newer versions of
+        // SQLite would else work out anew for each of them.
         for (constexpr int known = 500; !codes.isEmpty(); codes = codes.mid(known)) {
             TZyQuery query = companyRecords(sql(
-                "Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                "Select r.Place,%c From (%c) r Join (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a "
                 "On a.SubjectCode Like r.Codes Group By r.Place",
-                ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
-                codes.mid(0, known).join(u" Union All ")));
+                ofRows.join(u','), codes.mid(0, known).join(u" Union All "), ofAccounts.join(u','), m_rule.lines,
+                m_period.linesWithin()));
             for (; !query.atEnd(); query.next()) {
                 const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
                 Postings& postings = found[query.integer(u"Place")];

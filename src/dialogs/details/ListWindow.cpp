@@ -1,0 +1,202 @@
+#include "dialogs/details/ListWindow.h"
+
+#include "dialogs/DialogFrame.h"
+#include "dialogs/keyboard/TypingGuard.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
+#include "toolkit/table/PastedList.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalBlocker>
+
+#include <algorithm>
+
+namespace {
+
+constexpr Phrase listHeading{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
+    pasteCaption{u"چسباندن", u"Paste", u"لصق"}, rowCount{u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
+    withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
+            u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
+    haveRows{u"این سند از پیش این سطرها را دارد: %1", u"This document has rows already: %1",
+             u"في هذا المستند أسطر من قبل: %1"},
+    chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
+              u"حدد ما يحدث للأسطر الموجودة"};
+const QMap<RowsThere, Phrase> wayCaptions{
+    {RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
+    {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
+    {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
+
+// "Lena Newman, Timo, … (14)"
+QString listed(const QStringList& texts) {
+    constexpr int most = 6;
+    const QString some = texts.mid(0, most).join(Phrase{u"، ", u", ", u"، "}.text());
+    return texts.size() > most ? QStringLiteral("%1 … (%2)").arg(some).arg(texts.size()) : some;
+}
+
+class ListWindow : public DialogFrame {
+public:
+    explicit ListWindow(ListProposal& list);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+private:
+    QWidget* newTable();
+    void addWays();
+    void refresh();
+
+    ListProposal& m_list;
+    std::vector<QComboBox*> m_choices;
+    std::vector<std::vector<QLabel*>> m_cells;
+    QLabel *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
+    QCheckBox* m_vat = new QCheckBox;
+    QList<QRadioButton*> m_ways;
+};
+
+ListWindow::ListWindow(ListProposal& list) : DialogFrame(QStringLiteral("clipboard")), m_list(list) {
+    setObjectName(QStringLiteral("ListWindow"));
+    setHeading(listHeading);
+    body().addWidget(newTable(), 1);
+    for (QLabel* text : {m_rows, m_unknown, m_standing}) {
+        text->setTextFormat(Qt::PlainText);
+        text->setWordWrap(true);
+        body().addWidget(text);
+    }
+    colourText(m_unknown, theme().danger);
+    addWays();
+    body().addWidget(m_vat);
+    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) { m_list.includesVat = on; });
+    addOkAndCancel(QStringLiteral("Enter"), pasteCaption);
+    mayConfirm = [this] {
+        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        const bool isOpen = m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty();
+        if (isOpen) refuse(chooseWay);
+        return !isOpen;
+    };
+    QList<QWidget*> walk{&okButton()};
+    for (QComboBox* choice : m_choices) walk << choice;
+    for (QRadioButton* way : m_ways) walk << way;
+    walk << m_vat << &cancelButton();
+    for (int at = 1; at < walk.size(); ++at) setTabOrder(walk[at - 1], walk[at]);
+    guardFromTyping(walk);
+    okButton().installEventFilter(this);
+    refresh();
+}
+
+QWidget* ListWindow::newTable() {
+    constexpr size_t shownLines = 12;
+    auto* table = new QWidget;
+    auto* grid = new QGridLayout(table);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(10);
+    grid->setVerticalSpacing(4);
+    const std::vector<QStringList>& lines = m_list.lines().all;
+    for (int across = 0; across < int(lines.front().size()); ++across) {
+        auto* choice = new QComboBox;
+        choice->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+        choice->addItem(m_list.titleOf(0), 0);
+        for (const int target : m_list.targets()) choice->addItem(m_list.titleOf(target), target);
+        connect(choice, &QComboBox::currentIndexChanged, this, [this, across, choice] {
+            m_list.place(across, choice->currentData().toInt());
+            refresh();
+        });
+        grid->addWidget(choice, 0, across);
+        m_choices.push_back(choice);
+    }
+    for (size_t line = 0; line < std::min(lines.size(), shownLines); ++line) {
+        m_cells.emplace_back();
+        for (int across = 0; across < int(lines[line].size()); ++across) {
+            auto* cell = new QLabel(lines[line][across].simplified().left(40));
+            cell->setTextFormat(Qt::PlainText);
+            cell->setForegroundRole(QPalette::WindowText);
+            grid->addWidget(cell, int(line) + 1, across);
+            m_cells.back().push_back(cell);
+        }
+    }
+    grid->setRowStretch(grid->rowCount(), 1);
+    auto* area = new QScrollArea;
+    area->setWidget(table);
+    area->setWidgetResizable(true);
+    area->setFrameShape(QFrame::NoFrame);
+    area->viewport()->setBackgroundRole(QPalette::Base);
+    table->setBackgroundRole(QPalette::Base);
+    const QSize all = table->sizeHint(), room = roomFor(*this).size() - QSize(80, 360);
+    const int bar = area->horizontalScrollBar()->sizeHint().height();
+    area->setMinimumSize(std::min(all.width(), room.width()),
+                         std::min(all.height() + bar, std::max(room.height(), 120)));
+    return area;
+}
+
+void ListWindow::addWays() {
+    auto* line = new QHBoxLayout;
+    for (const RowsThere way : m_list.ways()) {
+        auto* button = new QRadioButton(wayCaptions[way]);
+        connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
+            if (on) m_list.rowsThere = way;
+            refuse({});
+        });
+        line->addWidget(button);
+        m_ways << button;
+    }
+    line->addStretch();
+    body().addLayout(line);
+}
+
+void ListWindow::refresh() {
+    const std::vector<size_t> rows = m_list.rows();
+    for (size_t across = 0; across < m_choices.size(); ++across) {
+        const QSignalBlocker quiet(m_choices[across]);
+        m_choices[across]->setCurrentIndex(m_choices[across]->findData(m_list.placeOf(int(across))));
+        for (size_t line = 0; line < m_cells.size(); ++line)
+            colourText(m_cells[line][across], std::ranges::binary_search(rows, line) && m_list.placeOf(int(across)) > 0
+                                                  ? theme().text
+                                                  : theme().text3);
+    }
+    m_rows->setText(rowCount.text().arg(QString::number(rows.size()), m_list.total()));
+    m_unknown->setText(m_list.warnings().join(u'\n'));
+    m_unknown->setVisible(!m_unknown->text().isEmpty());
+    const QStringList standing = m_list.standing();
+    m_standing->setText(haveRows.text().arg(listed(standing)));
+    m_standing->setVisible(!standing.isEmpty());
+    for (QRadioButton* way : m_ways) way->setVisible(!standing.isEmpty());
+    m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
+    m_vat->setChecked(m_list.includesVat);
+    m_vat->setVisible(m_list.asksForVat());
+}
+
+// None of the ways is chosen at first, and Tab leads to them all the same.
+void ListWindow::showEvent(QShowEvent* event) {
+    for (QRadioButton* way : m_ways) way->setFocusPolicy(Qt::StrongFocus);
+    DialogFrame::showEvent(event);
+}
+
+// Arrows lead to the choices, never to "Cancel".
+bool ListWindow::eventFilter(QObject* receiver, QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
+    m_choices.front()->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
+}  // namespace
+
+std::function<std::optional<bool>(ListProposal& list)>& listWindowAnswer() {
+    static std::function<std::optional<bool>(ListProposal&)> answer;
+    return answer;
+}
+
+bool showList(ListProposal& list) {
+    if (const auto given = listWindowAnswer() ? listWindowAnswer()(list) : std::nullopt) return *given;
+    ListWindow window(list);
+    return window.run(&window.okButton());
+}

@@ -1,0 +1,18 @@
+// What the books know of a list's texts.
+#pragma once
+
+#include <QHash>
+#include <QStringList>
+
+#include <functional>
+
+class TZyColumn;
+
+struct KnownTexts {
+    bool areCodes = false;               // the column takes codes of the books
+    QHash<QString, QString> codes = {};  // by the bareName() of codes, barcodes and names that only one has
+    QHash<QString, QString> names = {};  // by code
+};
+// Of what the column takes; without a column, of accounts.
+using CodesInBooks = std::function<KnownTexts(const TZyColumn* column, const QStringList& texts)>;
+inline const CodesInBooks noBooks = [](const TZyColumn*, const QStringList&) { return KnownTexts(); };

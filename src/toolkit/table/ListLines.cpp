@@ -1,0 +1,108 @@
+#include "toolkit/table/ListLines.h"
+
+#include "toolkit/table/PastedFigures.h"
+#include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
+#include "toolkit/values/TotalWord.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+
+namespace {
+
+qsizetype countFilled(const QStringList& texts) {
+    return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); });
+}
+
+// Titles hold no figure, and stand above figures or are known words.
+bool areTitles(const std::vector<QStringList>& lines, size_t at, const QStringList& known) {
+    const QStringList& texts = lines[at];
+    const auto isKnown = [&](const QString& text) {
+        const QString title = bareTitle(text);
+        return meaningsOf(title) != 0 || known.contains(title);
+    };
+    if (countFilled(texts) < 2 || std::ranges::any_of(texts, isFigure)) return false;
+    if (std::ranges::count_if(texts, isKnown) > 1) return true;
+    const std::vector<QStringList> below(lines.begin() + qsizetype(at) + 1, lines.end());
+    return std::ranges::any_of(std::views::iota(qsizetype(0), texts.size()), [&](qsizetype across) {
+        return !texts[across].trimmed().isEmpty() && columnHoldsOnly(below, across, isFigure);
+    });
+}
+
+// Line of the titles: below the name of the list, its day and its customer, which fill fewer cells.
+std::optional<size_t> titleLine(const std::vector<QStringList>& lines, const QStringList& known) {
+    constexpr size_t headLines = 20;
+    std::optional<size_t> best;
+    for (size_t at = 0; at + 1 < std::min(lines.size(), headLines); ++at)
+        if ((!best || countFilled(lines[at]) > countFilled(lines[*best]) + 1) && areTitles(lines, at, known)) best = at;
+    return best;
+}
+
+// First and last names in two columns are one name.
+void joinNames(std::vector<QStringList>& lines, size_t titles) {
+    const auto says = [&](qsizetype across) { return meaningsOf(bareTitle(lines[titles].value(across))); };
+    for (qsizetype across = lines[titles].size() - 1; across > 0; --across) {
+        const bool isLast = says(across) & SaysLastName, wasLast = says(across - 1) & SaysLastName;
+        if (isLast == wasLast || !(says(across) & says(across - 1) & SaysAccountName)) continue;
+        const QString title = lines[titles][across - wasLast];
+        for (QStringList& texts : lines) {
+            const QString behind = texts.takeAt(across);
+            texts[across - 1] =
+                (wasLast ? behind + u' ' + texts[across - 1] : texts[across - 1] + u' ' + behind).trimmed();
+        }
+        lines[titles][across - 1] = title;
+    }
+}
+
+bool isSum(const QStringList& texts) {
+    return isLineOfSums(texts,
+                        [&](qsizetype place) { return isFigure(texts[place]) ? CellHolds::Amount : CellHolds::Text; });
+}
+
+}  // namespace
+
+bool isBlank(const QStringList& texts) {
+    return countFilled(texts) == 0;
+}
+
+bool isWrittenCode(const QString& text) {
+    static const QRegularExpression code(QStringLiteral("\\A[!-~]*[0-9][!-~]*\\z"));
+    return code.match(latinDigits(text.trimmed())).hasMatch();
+}
+
+bool countsLines(const ListLines& list, int across) {
+    int count = 0;
+    return list.rows.size() > 1 && std::ranges::all_of(list.rows, [&](size_t line) {
+               const QString number = latinDigits(list.all[line][across]).trimmed();
+               return number.isEmpty() || number.toInt() == ++count;
+           });
+}
+
+ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {
+    ListLines list{.all = std::move(block)};
+    const qsizetype width = std::ranges::max(list.all, {}, &QStringList::size).size();
+    for (QStringList& texts : list.all) texts.resize(width);
+    QStringList known;
+    for (const QString& title : ownTitles) known << bareTitle(title);
+    size_t first = 0;
+    QStringList repeated;  // titles stand on top of each page
+    if (const std::optional<size_t> titles = titleLine(list.all, known)) {
+        joinNames(list.all, *titles);
+        list.titles = repeated = list.all[*titles];
+        first = *titles + 1;
+        const bool haveTwoLines = first + 1 < list.all.size() && areTitles(list.all, first, known);
+        for (qsizetype across = 0; haveTwoLines && across < list.titles.size(); ++across) {
+            const QString &above = list.titles[across], &below = list.all[first][across],
+                          both = (above + u' ' + below).simplified();
+            const bool isOne = below.isEmpty() || meaningsOf(bareTitle(both)) != 0;
+            list.titles[across] = isOne ? both : QStringLiteral("%1 (%2)").arg(above, below);
+        }
+        first += haveTwoLines;
+    }
+    for (size_t line = first; line < list.all.size(); ++line)
+        if (list.all[line] != repeated && !isSum(list.all[line])) list.rows.push_back(line);
+    return list;
+}

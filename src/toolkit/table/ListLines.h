@@ -1,0 +1,20 @@
+// Lines of a list from a spreadsheet, a bill or another program: which of them are rows. Its name, its titles and its
+// sums are none.
+#pragma once
+
+#include <QStringList>
+
+#include <vector>
+
+struct ListLines {
+    std::vector<QStringList> all = {};  // of one width
+    QStringList titles = {};            // of the columns; empty: the list has none
+    std::vector<size_t> rows = {};      // places of the lines that may be entered
+};
+
+// `ownTitles`: those of the window that takes the list.
+ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles);
+
+bool isBlank(const QStringList& texts);
+bool isWrittenCode(const QString& text);              // "103011", "A-7"
+bool countsLines(const ListLines& list, int across);  // 1, 2, 3 … in front of the rows

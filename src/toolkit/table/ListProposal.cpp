@@ -1,0 +1,479 @@
+#include "toolkit/table/ListProposal.h"
+
+#include "session/SettingsFile.h"
+#include "toolkit/table/FittingText.h"
+#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
+
+#include <QCryptographicHash>
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace {
+
+constexpr unsigned saysName = SaysItemName | SaysAccountName,
+                   notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
+                                SaysNote | SaysUnit | SaysGroup;
+const QString settingsGroup = QStringLiteral("PastedLists");
+
+QStringList titlesOn(GridTable& table) {
+    QStringList titles;
+    for (const int index : table.screenColumns()) titles << table.column(index).Title;
+    return titles;
+}
+
+// Rows that were copied from the same columns stand as they stood.
+bool haveFields(GridTable& table, int first, const QStringList& fields) {
+    const auto isHere = [&](int across) {
+        const TZyColumn* column = table.ColumnByCol(first + across);
+        return column && column->FieldName == fields[across];
+    };
+    return !fields.isEmpty() && std::ranges::all_of(std::views::iota(0, int(fields.size())), isHere);
+}
+
+bool takesNumbers(const TZyColumn& column) {
+    return column.isNumber() && !column.isCombo();
+}
+
+Amount amountIn(const QString& text) {
+    static TZyColumn amounts;
+    amounts.ColumnType = EtDecimal;
+    return amountOrZero(fittingText(amounts, text).value_or(QString()));
+}
+
+}  // namespace
+
+bool isRounded(Amount listed, Amount exact) {
+    const auto decimals = double(listed.text().section(u'.', 1).size());
+    return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
+}
+
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
+    : m_table(table),
+      m_window(window),
+      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))) {
+    int first = table.currentCol();
+    while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
+    const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
+    std::vector<QStringList> block = readBlock(cells.text);
+    if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
+    m_lines = readLines(std::move(block), titlesOn(table));
+    const qsizetype width = m_lines.all.front().size();
+    m_places.resize(size_t(width));
+    for (qsizetype across = 0; across < width; ++across) {
+        const QString title = bareTitle(m_lines.titles.value(across));
+        m_meanings.push_back({title, meaningsOf(title)});
+    }
+    const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
+    const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
+    const bool areNewNames = codes && names && codes->IsNull && !names->IsNull && !holds(0, isWrittenCode);
+    m_key = table.RealToColumn(beginsRow ? 1 : first + areNewNames);
+    const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
+    if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
+    for (const int index : table.screenColumns())
+        if (const TZyColumn& column = table.column(index);
+            index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
+            m_targets.push_back(index);
+
+    m_wentBelow =
+        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    if (m_wentBelow) rowsThere = RowsThere::Below;
+    if (window.isCorrected) rowsThere = RowsThere::Corrected;
+    readKnown();
+    if (isCopy) {
+        for (int across = 0; across < int(m_places.size()); ++across) {
+            const TZyColumn& column = *table.ColumnByCol(first + across);
+            if (!column.ReadOnly || column.index() == m_key) m_places[size_t(across)] = column.index();
+        }
+        return;
+    }
+    m_currency = window.moneyIn(m_lines.titles);
+    leaveAmountsWithVat();
+    const int key = findKey();
+    if (key >= 0) m_places[size_t(key)] = m_key;
+    proposeByTitles();
+    if (m_lines.titles.isEmpty() || m_known.areCodes) proposeInOrder(key);
+    proposeAmount();
+    for (int& column : m_places) {  // prices and amounts in currency have columns of their own
+        const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
+        if (own > 0 && table.column(own).Visible() && placedAt(own) < 0) column = own;
+    }
+    m_wasSeen = takeRemembered();
+    if (!m_wasSeen) proposeVat();
+}
+
+ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
+    const QString title = bareTitle(column.Title);
+    const unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
+    const bool isMoney = !column.ReadOnly && (says & SaysTotal);
+    return {title, isMoney ? says | SaysPaid : says};
+}
+
+QStringList ListProposal::textsOf(int across) const {
+    QStringList texts;
+    for (const size_t line : m_lines.rows) texts << m_lines.all[line][across].trimmed();
+    texts.removeAll(QString());
+    return texts;
+}
+
+bool ListProposal::holds(int across, bool (*such)(const QString& text)) const {
+    const QStringList texts = textsOf(across);
+    return !texts.isEmpty() && 2 * std::ranges::count_if(texts, such) >= texts.size();
+}
+
+bool ListProposal::holdsAmounts(int across) const {
+    return holds(across,
+                 [](const QString& text) { return isNoAmount(text) || (isCount(text) && !isNeverAmount(text)); });
+}
+
+int ListProposal::placedAt(int column) const {
+    const auto found = std::ranges::find(m_places, column);
+    return found == m_places.end() ? -1 : int(found - m_places.begin());
+}
+
+bool ListProposal::isOpen(int across) const {
+    return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0;
+}
+
+// Arrows pass other columns on their way, which get their places back.
+void ListProposal::place(int across, int column) {
+    if (std::exchange(m_changed, across) != across) m_before = m_places;
+    m_places = m_before;
+    if (column > 0) std::ranges::replace(m_places, column, 0);
+    m_places[size_t(across)] = column;
+}
+
+// ---- whom or what the lines name
+
+QString ListProposal::codeOf(const QString& text) const {
+    return m_known.codes.value(bareName(text));
+}
+
+// Asks the books, or the rows on show where no others can be, whom or what the list names.
+void ListProposal::readKnown() {
+    QStringList texts;
+    for (int across = 0; across < int(m_places.size()); ++across)
+        if ((m_meanings[size_t(across)].says & ~notFigures) == 0) texts << textsOf(across);
+    if (!m_areGiven) {
+        m_known = m_window.inBooks(&m_table.column(m_key), texts);
+        return;
+    }
+    m_known = {.areCodes = true};
+    QStringList names;
+    for (const int row : m_table.dataRows()) {
+        const QString code = m_table.cell(m_key, row);
+        m_known.names[code] = m_table.cell(m_table.RealToColumn(2), row);
+        names << bareName(m_known.names[code]);
+        m_known.codes[names.back()] = m_known.codes[bareName(code)] = code;
+    }
+    m_known.codes.removeIf([&](const auto& text) { return names.count(text.key()) > 1; });
+}
+
+// Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
+bool ListProposal::areOthers(int across) const {
+    int balance = 0;
+    for (const size_t line : m_lines.rows) {
+        const QString &number = m_lines.all[line][across], code = codeOf(number);
+        for (const QString& text : m_lines.all[line])
+            if (const QString named = codeOf(text);
+                isWrittenCode(number) && !isWrittenCode(text) && !code.isEmpty() && !named.isEmpty())
+                balance += named == code ? 1 : -1;
+    }
+    return balance < 0;
+}
+
+// The list has codes, and their names beside them.
+bool ListProposal::areNamesOfKey(int across) const {
+    const int key = placedAt(m_key);
+    return key >= 0 && std::ranges::any_of(m_lines.rows, [&](size_t line) {
+               const QString code = codeOf(m_lines.all[line][across]);
+               return !code.isEmpty() && code == codeOf(m_lines.all[line][key]);
+           });
+}
+
+// The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
+// are searched for. -1: the titles tell.
+int ListProposal::findKey() const {
+    const auto rank = [&](int across) {
+        const unsigned says = m_meanings[size_t(across)].says;
+        const QStringList texts = textsOf(across);
+        const auto known = std::ranges::count_if(texts, [&](const QString& text) { return !codeOf(text).isEmpty(); });
+        if ((says & ~notFigures) || countsLines(m_lines, across) || areOthers(across)) return 0;
+        if (known > 0 && 2 * known >= texts.size()) return 3 + int(known);
+        return says & saysName ? 3 : says & SaysCode ? 2 : 1;
+    };
+    const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
+    return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
+}
+
+QStringList ListProposal::notFound() const {
+    const int key = placedAt(m_key);
+    QStringList texts;
+    for (const size_t line : rows())
+        if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
+    return texts;
+}
+
+// "103002 Sara", where the list has another name beside the code.
+QStringList ListProposal::namedOtherwise() const {
+    const int key = placedAt(m_key), names = key + 1;
+    QStringList texts;
+    if (names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
+        return texts;
+    for (const size_t line : rows()) {
+        const QString text = m_lines.all[line].value(key), code = codeOf(text), name = m_known.names.value(code),
+                      beside = m_lines.all[line][names];
+        if (isWrittenCode(text) && !isFigure(beside) && areOtherNames(name, beside)) texts << code + u' ' + name;
+    }
+    return texts;
+}
+
+// ---- where the columns go
+
+// In front of a column of VAT stands the net amount. Behind it VAT is in the total.
+void ListProposal::leaveAmountsWithVat() {
+    const auto says = [](unsigned what) {
+        return [what](const Meaning& meaning) { return (meaning.says & what) != 0; };
+    };
+    const auto vat = std::ranges::find_if(m_meanings, says(SaysVat));
+    if (m_window.vat.isZero() || std::none_of(m_meanings.begin(), vat, says(SaysTotal))) return;
+    std::fill(vat, m_meanings.end(), Meaning{{}, SaysOther});
+}
+
+void ListProposal::proposeByTitles() {
+    enum { None, SalePrice, Related, Same };
+    const auto closeness = [](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
+        const bool isNumber = takesNumbers(column),
+                   isNameAsNote = column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
+        if (given.title.isEmpty() || isNameAsNote) return None;
+        const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
+        if (isSame || sayTheSame(given.says, wanted.says)) return Same;
+        if (!areRelated(given.says, wanted.says)) return None;
+        return given.says & SaysSalePrice ? SalePrice : Related;
+    };
+    for (const int wanted : {Same, Related, SalePrice})
+        for (const int target : m_targets) {
+            const TZyColumn& column = m_table.column(target);
+            const Meaning own = meaningOf(column);
+            for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
+                if (m_places[size_t(across)] == 0 && !areNamesOfKey(across) &&
+                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()) &&
+                    closeness(m_meanings[size_t(across)], own, column) == wanted)
+                    m_places[size_t(across)] = target;
+        }
+}
+
+// Without titles a list has the window's own order, as if typed. Figures are no notes, and of a list that has more of
+// them than a row takes, some stand for notes or for what the row works out.
+void ListProposal::proposeInOrder(int first) {
+    const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
+    const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
+    const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across) && !areNamesOfKey(across); };
+    const int width = int(m_places.size());
+    std::vector<int> usual;
+    for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
+        if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
+            usual.push_back(next.index());
+    if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
+    auto next = usual.begin();
+    for (int across = first + 1; across < width && next != usual.end(); ++across) {
+        const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
+        const bool isSurplus =
+                       numbers > 0 && std::ranges::count_if(std::views::iota(across, width), isFigure) > numbers,
+                   areNames = areNamesOfKey(across), isWords = !isFigure(across);
+        if (!isOpen(across)) continue;
+        if (m_areGiven && isSurplus) return;
+        const auto takes = [&](int index) {
+            const bool isRare = column(index).ReadOnly || (meaningOf(column(index)).says & SaysNote);
+            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare);
+        };
+        const auto to = areNames || textsOf(across).isEmpty() ? next : std::find_if(next, usual.end(), takes);
+        if (to == usual.end() || (isWords && !textsOf(across).isEmpty() && takesNumbers(column(*to)))) continue;
+        if (!column(*to).ReadOnly && !areNames) m_places[size_t(across)] = *to;
+        next = to + 1;
+    }
+}
+
+// True: somewhere the column is quantity times price, with so much VAT.
+bool ListProposal::areProducts(int across, Amount vat) const {
+    const int quantity = placedAt(m_table.fieldIndex(u"FCount")), price = placedAt(m_table.fieldIndex(u"Fi"));
+    return std::ranges::any_of(m_lines.rows, [&](size_t line) {
+        const QStringList& texts = m_lines.all[line];
+        const Amount bare = amountIn(texts.value(quantity)) * amountIn(texts.value(price));
+        return !bare.isZero() && isRounded(amountIn(texts[across]), bare + bare * vat / Amount(100));
+    });
+}
+
+// The amount of a line without titles is the last figure that is quantity times price somewhere.
+void ListProposal::proposeAmount() {
+    for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
+        if (isOpen(across) && areProducts(across, {})) m_places[size_t(across)] = m_amount;
+}
+
+bool ListProposal::asksForVat() const {
+    return !m_window.vat.isZero() && placedAt(m_amount) >= 0;
+}
+
+void ListProposal::proposeVat() {
+    const int amounts = placedAt(m_amount);
+    const auto isVat = [](const Meaning& meaning) { return (meaning.says & SaysVat) != 0; };
+    includesVat = asksForVat() && (std::any_of(m_meanings.begin(), m_meanings.begin() + amounts + 1, isVat) ||
+                                   areProducts(amounts, m_window.vat));
+}
+
+// ---- what the user sees
+
+QString ListProposal::titleOf(int column) const {
+    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+}
+
+// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
+// place.
+std::vector<size_t> ListProposal::rows() const {
+    const int key = placedAt(m_key);
+    std::vector<size_t> lines = m_lines.rows;
+    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull)
+        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
+    return lines;
+}
+
+std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
+    const TZyColumn& column = m_table.column(placeOf(across));
+    const QString& text = m_lines.all[line][across];
+    if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
+    const std::optional<QString> value = fittingText(column, text);
+    return value && refusesSign(column, *value) ? std::nullopt : value;
+}
+
+QStringList ListProposal::notTaken() const {
+    QStringList texts;
+    for (const size_t line : rows())
+        for (const int target : m_targets)
+            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
+                texts << m_lines.all[line][across];
+    return texts;
+}
+
+QString ListProposal::total() const {
+    QStringList totals;
+    for (const int target : m_targets) {
+        const int across = placedAt(target);
+        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
+        Amount sum;
+        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
+        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
+    }
+    return totals.join(QStringLiteral("    "));
+}
+
+QStringList ListProposal::warnings() const {
+    static constexpr Phrase unknown{u"پیدا نشد (%1): %2", u"Not found (%1): %2", u"غير موجود (%1): %2"},
+        others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
+               u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
+        unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند (%1): %2",
+              u"Some cells did not fit their column, and stay empty (%1): %2",
+              u"بعض الخلايا لا تناسب عمودها وتبقى فارغة (%1): %2"};
+    constexpr int most = 6;
+    QStringList lines;
+    for (auto [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}}) {
+        found.removeDuplicates();
+        if (!found.isEmpty()) lines << text.text().arg(found.size()).arg(found.mid(0, most).join(QStringLiteral(", ")));
+    }
+    return lines;
+}
+
+bool ListProposal::mustBeSeen() const {
+    const auto takesFigure = [this](int target) {
+        const TZyColumn& column = m_table.column(target);
+        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
+    };
+    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
+                         std::ranges::count_if(m_targets, takesFigure) == 1,
+               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
+    return !standing().isEmpty() ||
+           (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
+}
+
+// ---- which rows the lines name
+
+// Whoever has gone to a row to paste a single line means that row.
+bool ListProposal::namesRows() const {
+    const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
+                           !waitsForTyping(m_table, m_table.currentRow());
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+}
+
+std::vector<int> ListProposal::rowsNamed() const {
+    const std::vector<size_t> lines = rows();
+    std::vector<int> found(lines.size());
+    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    if (!namesRows()) return found;
+    QHash<QStringList, QList<int>> byName;
+    for (const int row : m_table.dataRows()) {
+        QStringList name;
+        for (const int key : keys) name << bareName(m_table.cell(key, row));
+        if (!m_table.rowState(row).Hidden && !name.front().isEmpty()) byName[name] << row;
+    }
+    for (size_t at = 0; at < found.size(); ++at) {
+        QStringList name;
+        for (const int key : keys)
+            if (const int across = placedAt(key); across >= 0)
+                name << bareName(valueOf(lines[at], across).value_or(QString()));
+        QList<int>& named = byName[name];
+        if (!named.isEmpty()) found[at] = m_areGiven ? named.front() : named.takeFirst();
+    }
+    return found;
+}
+
+QStringList ListProposal::standing() const {
+    if (m_areGiven || m_wentBelow) return {};
+    const auto hasFigures = [this](int row) {
+        return std::ranges::any_of(m_targets, [&](int target) {
+            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
+        });
+    };
+    QStringList names;
+    for (const int row : rowsNamed())
+        if (row > 0 && hasFigures(row)) {
+            const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(m_key) + 1);
+            names << m_table.cell(isKnownText(beside) ? beside->index() : m_key, row).simplified();
+        }
+    return names;
+}
+
+std::vector<RowsThere> ListProposal::ways() const {
+    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
+}
+
+// ---- lists below the same titles
+
+QString ListProposal::memory() const {
+    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
+    return m_window.name + u'/' +
+           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
+}
+
+void ListProposal::remember() const {
+    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
+    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty()) setSetting(settingsGroup, memory(), fields.join(u'|'));
+}
+
+bool ListProposal::takeRemembered() {
+    const QStringList fields = m_lines.titles.isEmpty() ? QStringList() : setting(settingsGroup, memory()).split(u'|');
+    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
+    includesVat = !fields[0].isEmpty();
+    for (int across = 0; across < int(m_places.size()); ++across)
+        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
+    return true;
+}

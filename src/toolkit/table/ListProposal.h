@@ -1,0 +1,101 @@
+// A pasted list as it will be entered: where each of its columns goes, and which lines are rows. The program proposes
+// it, the user sees it and may change it before anything is entered.
+//
+// Proposed are, by their titles, columns that this window has, too; what each line stands for, by the books; and of
+// amounts with one meaning the last one, since what is left to pay stands behind fee and reduction. Without titles the
+// list has the window's own order. Nothing else is guessed: the user sees what is missing.
+#pragma once
+
+#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/ListLines.h"
+#include "toolkit/table/PastedInto.h"
+
+#include <optional>
+
+class GridTable;
+
+enum class RowsThere {
+    Open,
+    Below,
+    Corrected,
+    Replaced
+};  // what happens to rows that the list names; open: he must say
+
+bool isRounded(Amount listed, Amount exact);  // 4111 for 4110.885; also where both are the same
+
+class ListProposal {
+public:
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
+
+    const ListLines& lines() const { return m_lines; }
+    std::vector<size_t> rows() const;  // places of the lines that are entered
+    bool mustBeSeen() const;
+
+    // Columns of the table that take something of a list; 0 as a column: goes nowhere.
+    const std::vector<int>& targets() const { return m_targets; }
+    QString titleOf(int column) const;
+    int placeOf(int across) const { return m_places[size_t(across)]; }
+    int placedAt(int column) const;  // the list's column that goes there; -1: none
+    void place(int across, int column);
+
+    QStringList warnings() const;  // of what the books, the rows or the columns don't take
+    QStringList notTaken() const;  // texts that don't fit their column
+    QString total() const;         // "Amount: 870"
+    bool asksForVat() const;
+    bool includesVat = false;
+
+    QStringList standing() const;  // rows with figures that the list names
+    std::vector<RowsThere> ways() const;
+    RowsThere rowsThere = RowsThere::Open;
+
+    void remember() const;  // for the next list below these titles
+
+    // For whoever enters the list:
+    const PastedInto& window() const { return m_window; }
+    std::optional<QString> valueOf(size_t line, int across) const;  // what the column stores; nothing: it doesn't fit
+    int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
+    int keyColumn() const { return m_key; }
+    bool namesRows() const;
+    bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
+    QString currency() const { return m_currency; }
+
+private:
+    struct Meaning {
+        QString title;
+        unsigned says = 0;
+    };
+    Meaning meaningOf(const TZyColumn& column) const;
+    QStringList textsOf(int across) const;
+    bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
+    bool holdsAmounts(int across) const;
+    QString codeOf(const QString& text) const;
+    void readKnown();
+    bool areOthers(int across) const;
+    bool areNamesOfKey(int across) const;
+    int findKey() const;
+    void proposeByTitles();
+    void leaveAmountsWithVat();
+    void proposeInOrder(int first);
+    void proposeAmount();
+    void proposeVat();
+    bool takeRemembered();
+    QString memory() const;
+    bool areProducts(int across, Amount vat) const;
+    bool isOpen(int across) const;  // it goes nowhere yet, and its title says nothing
+    QStringList notFound() const;
+    QStringList namedOtherwise() const;
+
+    GridTable& m_table;
+    const PastedInto m_window;
+    ListLines m_lines;
+    std::vector<Meaning> m_meanings;  // of the list's columns
+    std::vector<int> m_targets, m_places;
+    std::vector<int> m_before;  // places before the user changed that of m_changed
+    int m_changed = -1;
+    const bool m_areGiven;
+    int m_key = 0, m_amount = -1;  // columns of the table
+    KnownTexts m_known;
+    QString m_currency;
+    bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed
+};

@@ -1,0 +1,81 @@
+// What a list from a spreadsheet proposes to be, without a window: where its columns go, and which lines are rows.
+#include "toolkit/SampleGrids.h"
+#include "toolkit/table/ListProposal.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Rows of an invoice, and of a voucher.
+const std::vector<SampleColumn> goods = {{"MaterialCode", "Item", 90, EtText, taCenter},
+                                         {"MaterialName", "Item name", 90, EtText, taCenter},
+                                         {"FCount", "Quantity", 90, EtDecimal, taCenter},
+                                         {"Fi", "Unit price", 90, EtCurency, taCenter},
+                                         {"Price", "Amount", 90, EtCurency, taCenter},
+                                         {"FC3", "Note", 90, EtText, taCenter}},
+                                people = {{"SubjectCode", "Account", 90, EtText, taCenter},
+                                          {"SubjectName", "Name", 90, EtText, taCenter},
+                                          {"DocNote", "Description", 90, EtText, taCenter},
+                                          {"Bedehkar", "Debit", 90, EtCurency, taCenter},
+                                          {"Bestankar", "Credit", 90, EtCurency, taCenter}};
+
+const QMap<QString, QString> names{{"100001", "lamp"}, {"100002", "6204"},   {"103002", "Sara"},
+                                   {"103003", "Reza"}, {"201", "furniture"}, {"202", "vehicles"}};
+
+KnownTexts inBooks(const TZyColumn*, const QStringList&) {
+    KnownTexts known{.areCodes = true, .names = {names.begin(), names.end()}};
+    for (const auto& [code, name] : names.asKeyValueRange()) known.codes[bareName(name)] = known.codes[code] = code;
+    return known;
+}
+
+// "Item Quantity - Amount": what the list's columns become.
+std::string proposedFor(const std::vector<SampleColumn>& columns, const char* list, int vat = 0) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, columns);
+    for (const char* field : {"MaterialName", "SubjectName", "Price"})
+        if (TZyColumn* column = table.ColumnByField(QString(field))) column->ReadOnly = true;
+    for (const char* field : {"MaterialCode", "SubjectCode", "DocNote", "FCount"})
+        if (TZyColumn* column = table.ColumnByField(QString(field))) column->IsNull = false;
+    table.setRowCount(2);
+    table.placeCursor(1, 1);
+    const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
+    QStringList places;
+    for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
+        places << proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-');
+    return QStringLiteral("%1, %2%3")
+        .arg(places.join(u' '))
+        .arg(proposal.rows().size())
+        .arg(proposal.includesVat ? " with VAT" : "")
+        .toStdString();
+}
+
+TEST(ListProposal, WhereColumnsGo) {
+    struct {
+        const std::vector<SampleColumn>& window;
+        const char *list, *proposed;
+        int vat = 0;
+    } const lists[] = {
+        {goods, "100001 | lamp | 5 | 110", "Item - Quantity Unit price, 1"},
+        {goods, "100001 | 5 | 110 | 550 | 55 | 605", "Item Quantity Unit price Amount - -, 1"},
+        {goods, "1 | lamp | 5 | 110\n2 | 6204 | 7 | 60", "- Item Quantity Unit price, 2"},
+        {goods, "Price | Qty | Article | Text\n110 | 5 | 100001 | lamp\n60 | 7 | 100002 | 6204",
+         "Unit price Quantity Item -, 2"},
+        {goods,
+         "Mehr, bill 7 |  |  | \nItem | Qty | Price | Amount\n | pcs | EUR | EUR\nlamp | 5 | 110 | 500\nTotal | 5 |  | 500",
+         "Item Quantity Unit price Amount, 1"},
+        {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity Amount - -, 1", 10},
+        {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity - - Amount, 1"},
+        {goods, "Item | Qty | Price | Total\nlamp | 5 | 100 | 550", "Item Quantity Unit price Amount, 1 with VAT", 10},
+        {people, "Flat | Tenant | Debit\n201 | Sara | 50\n202 | Reza | 60", "- Account Debit, 2"},
+        {people, "Konto | Name | Debit\n103002 | Sara | 50\n103003 | Reza | 60", "Account - Debit, 2"},
+        {people, "103002 | Sara | 5 lamps | 500 | \n103003 | Reza | 2 lamps |  | 500",
+         "Account - Description Debit Credit, 2"},
+        {people, "103002 |  |  | 500", "Account - Description Debit, 1"},
+        {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
+    };
+    for (const auto& [window, list, proposed, vat] : lists) EXPECT_EQ(proposedFor(window, list, vat), proposed) << list;
+}
+
+}  // namespace
