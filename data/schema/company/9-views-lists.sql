@@ -280,8 +280,8 @@ go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque, and its due date: one
 -- that takes it away again has them in the other line of its row, and those of the cheque register know their payer. Money that
--- came from that account itself has nobody. Of a person's equal cheques StillOwed is below zero for those that he has paid; of
--- what he paid it is above zero for what took such a cheque away.
+-- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid,
+-- and above zero for the lines that took these away.
 CREATE VIEW BouncedLines AS SELECT
   l.DocCode, l.SanadYear, l.SanadDate, ISNULL(NULLIF(l.ChequeDue, ''), l.SanadDate) AS Due, l.Bounced, l.SubjectCode,
   SUM(SIGN(l.Bounced)) OVER (PARTITION BY l.SanadYear, ABS(l.Bounced), l.SubjectCode, l.ChequeDue)
