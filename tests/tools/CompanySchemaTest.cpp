@@ -4,7 +4,10 @@
 
 #include <QRegularExpression>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::Not;
 
 class CompanySchema : public testing::Test {
 protected:
@@ -179,17 +182,31 @@ TEST_F(CompanySchema, ViewsCastNothingToTheTypeThatItHas) {
     EXPECT_GT(casts, 0);
 }
 
-// In a year with many lines SQLite may rather index the whole ledger, for each customer who is asked for.
-TEST_F(CompanySchema, SettlingOneCustomerReadsHisLinesAlone) {
-    run("INSERT INTO Documents (SanadYear, SanadNum, SanadDate, SubjectCode, Bedehkar, AType) "
-        "SELECT 1405, 1, '1405/01/15', a.SubjectCode, 1000, 9 FROM Subject a CROSS JOIN Subject b; "
-        "UPDATE STATISTICS Documents");
+// What SQLite reads for the statement in a year with many lines.
+class LargeLedger : public CompanySchema {
+protected:
+    LargeLedger() {
+        run("INSERT INTO Documents (SanadYear, SanadNum, SanadDate, SubjectCode, Bedehkar, AType) "
+            "SELECT 1405, 1, '1405/01/15', a.SubjectCode, 1000, 9 FROM Subject a CROSS JOIN Subject b; "
+            "UPDATE STATISTICS Documents");
+    }
+    std::string planOf(const char* statement) {
+        auto& engine = dynamic_cast<sqlserver::Embedded&>(m_company->server().backend()).engine();
+        const auto steps = engine.prepare(QStringLiteral("EXPLAIN QUERY PLAN ") + QLatin1String(statement)).readAll();
+        QStringList texts;
+        for (int row = 0; row < steps.rowCount(); ++row) texts << steps.text(row, 3);
+        return texts.join(u'\n').toStdString();
+    }
+};
+
+TEST_F(LargeLedger, SettlingOneCustomerReadsHisLinesAlone) {
     ASSERT_GT(number("SELECT COUNT(*) FROM Documents"), 5000);
-    auto& engine = dynamic_cast<sqlserver::Embedded&>(m_company->server().backend()).engine();
-    const auto plan = engine
-                          .prepare(QStringLiteral("EXPLAIN QUERY PLAN SELECT * FROM VOKSimple.SettlingLines "
-                                                  "WHERE SubjectCode = '103002'"))
-                          .readAll();
-    for (int row = 0; row < plan.rowCount(); ++row)
-        EXPECT_FALSE(plan.text(row, 3).contains(u"AUTOMATIC")) << plan.text(row, 3).toStdString();
+    EXPECT_THAT(planOf("SELECT * FROM VOKSimple.SettlingLines WHERE SubjectCode = '103002'"),
+                Not(HasSubstr("AUTOMATIC")));
+}
+
+TEST_F(LargeLedger, AllAccountsComeInTheOrderOfAnIndex) {
+    EXPECT_THAT(planOf("SELECT * FROM VOKSimple.AccLine WHERE SanadYear = 1405 "
+                       "ORDER BY SanadDate, SanadNum, SanadOrder"),
+                Not(HasSubstr("ORDER BY")));
 }

@@ -31,7 +31,9 @@ CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VTy
 CREATE INDEX IX_Documents_6 ON Documents (F8);
 CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
-CREATE INDEX IX_Documents_9 ON Documents (SanadDate, SanadNum, SanadOrder, AnbarColCode);
+-- The year stands first: newer versions of SQLite would rather sort all its lines than read them in the order of an index
+-- without it.
+CREATE INDEX IX_Documents_9 ON Documents (SanadYear, SanadDate, SanadNum, SanadOrder, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
 CREATE INDEX IX_Documents_11 ON Documents
   (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar, AType);

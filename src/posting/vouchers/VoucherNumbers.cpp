@@ -21,8 +21,9 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
 QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(
-        QStringLiteral("Select Max(SanadDate) As LastDate From Documents Where ") + series.ledgerOrStore(),
-        QStringLiteral("LastDate"));
+        sql("Select Top 1 SanadDate From Documents Where %c Order By SanadYear Desc,SanadDate Desc",
+            series.ledgerOrStore()),
+        QStringLiteral("SanadDate"));
     if (date < latest && !series.forOpening) return beforeLast;
     if (date > session().WorkingDate) return afterToday;
     return {};

@@ -42,7 +42,8 @@ void expectSecondValue(Engine& engine, const QString& schema) {
     engine.execute(
         QStringLiteral("UPDATE %1 SET stat = rtrim(stat, '0123456789') || (CAST(stat AS INTEGER) / 2) WHERE %2")
             .arg(figures, single));
-    engine.execute(QStringLiteral("PRAGMA writable_schema=RESET"));  // reads the figures again
+    // Reads the figures again. After ANALYZE sqlite_schema, newer versions of SQLite would go on avoiding the index.
+    engine.execute(QStringLiteral("PRAGMA writable_schema=RESET"));
 }
 
 }  // namespace
