@@ -57,12 +57,13 @@ void joinNames(std::vector<QStringList>& lines, size_t titles) {
     }
 }
 
-bool isSum(const QStringList& texts) {
-    return isLineOfSums(texts,
-                        [&](qsizetype place) { return isFigure(texts[place]) ? CellHolds::Amount : CellHolds::Text; });
-}
-
 }  // namespace
+
+bool isSum(const QStringList& texts) {
+    return isLineOfSums(texts, [&](qsizetype place) {
+        return isNeverAmount(texts[place]) ? CellHolds::Text : CellHolds::Amount;  // what has a day is a payment
+    });
+}
 
 bool isBlank(const QStringList& texts) {
     return countFilled(texts) == 0;
@@ -79,6 +80,16 @@ bool countsLines(const ListLines& list, int across) {
                const QString number = latinDigits(list.all[line][across]).trimmed();
                return number.isEmpty() || number.toInt() == ++count;
            });
+}
+
+ListLines linesInOrder(std::vector<QStringList> block) {
+    ListLines list{.all = std::move(block)};
+    const qsizetype width = std::ranges::max(list.all, {}, &QStringList::size).size();
+    for (QStringList& texts : list.all) texts.resize(width);
+    list.titles = list.all.front();
+    for (size_t line = 1; line < list.all.size(); ++line)
+        if (list.all[line] != list.titles) list.rows.push_back(line);
+    return list;
 }
 
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {

@@ -14,7 +14,9 @@ struct ListLines {
 
 // `ownTitles`: those of the window that takes the list.
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles);
+ListLines linesInOrder(std::vector<QStringList> block);  // the first one has the titles, whatever it says
 
 bool isBlank(const QStringList& texts);
+bool isSum(const QStringList& texts);                 // "Total", and amounts
 bool isWrittenCode(const QString& text);              // "103011", "A-7"
 bool countsLines(const ListLines& list, int across);  // 1, 2, 3 … in front of the rows

@@ -5,7 +5,6 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/OtherNames.h"
-#include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
@@ -60,35 +59,46 @@ bool isRounded(Amount listed, Amount exact) {
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
     : m_table(table),
       m_window(window),
-      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))) {
-    int first = table.currentCol();
+      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
+      m_isFile(!cells.sheet.empty()) {
+    int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
     const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
-    std::vector<QStringList> block = readBlock(cells.text);
+    std::vector<QStringList> block = m_isFile ? cells.sheet : readBlock(cells.text);
     if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = readLines(std::move(block), titlesOn(table));
+    m_lines = cells.inOrder.empty() ? readLines(std::move(block), titlesOn(table)) : linesInOrder(std::move(block));
+    const bool lacksTitles = m_isFile && m_lines.titles.isEmpty();
+    if (lacksTitles && std::ranges::none_of(m_lines.all.front(), isFigure)) m_lines = linesInOrder(m_lines.all);
     const qsizetype width = m_lines.all.front().size();
     m_places.resize(size_t(width));
     for (qsizetype across = 0; across < width; ++across) {
         const QString title = bareTitle(m_lines.titles.value(across));
         m_meanings.push_back({title, meaningsOf(title)});
+        if (unsigned& says = m_meanings.back().says; (says & SaysCode) && (says & saysName))  // "Item"
+            says &= holds(int(across), isWrittenCode) ? ~saysName : ~unsigned(SaysCode);
     }
     const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
-    const bool areNewNames = codes && names && codes->IsNull && !names->IsNull && !holds(0, isWrittenCode);
-    m_key = table.RealToColumn(beginsRow ? 1 : first + areNewNames);
+    const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
+    m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
     for (const int index : table.screenColumns())
         if (const TZyColumn& column = table.column(index);
-            index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
+            index > 0 &&
+            (m_isFile || (column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))))
             m_targets.push_back(index);
+    if (m_isFile) addHiddenTargets();
+    if (!cells.inOrder.empty()) {
+        std::ranges::copy(cells.inOrder | std::views::take(width), m_places.begin());
+        return;
+    }
 
     m_wentBelow =
         window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
     if (window.isCorrected) rowsThere = RowsThere::Corrected;
-    readKnown();
+    if (!takesNewNames) readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
             const TZyColumn& column = *table.ColumnByCol(first + across);
@@ -116,6 +126,15 @@ ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
     const unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
     const bool isMoney = !column.ReadOnly && (says & SaysTotal);
     return {title, isMoney ? says | SaysPaid : says};
+}
+
+// Columns that aren't on the screen come back from a sheet that has their very titles.
+void ListProposal::addHiddenTargets() {
+    for (int index = 1; index < m_table.columnCount(); ++index)
+        if (const QString title = bareTitle(m_table.column(index).Title);
+            m_table.realCol(index) == 0 && !title.isEmpty() &&
+            std::ranges::find(m_meanings, title, &Meaning::title) != m_meanings.end())
+            m_targets.push_back(index);
 }
 
 QStringList ListProposal::textsOf(int across) const {
@@ -168,14 +187,15 @@ void ListProposal::readKnown() {
         return;
     }
     m_known = {.areCodes = true};
-    QStringList names;
+    QHash<QString, int> named;  // how many have each name
     for (const int row : m_table.dataRows()) {
         const QString code = m_table.cell(m_key, row);
         m_known.names[code] = m_table.cell(m_table.RealToColumn(2), row);
-        names << bareName(m_known.names[code]);
-        m_known.codes[names.back()] = m_known.codes[bareName(code)] = code;
+        const QString name = bareName(m_known.names[code]);
+        ++named[name];
+        m_known.codes[name] = m_known.codes[bareName(code)] = code;
     }
-    m_known.codes.removeIf([&](const auto& text) { return names.count(text.key()) > 1; });
+    m_known.codes.removeIf([&](const auto& text) { return named.value(text.key()) > 1; });
 }
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
@@ -211,6 +231,8 @@ int ListProposal::findKey() const {
         if (known > 0 && 2 * known >= texts.size()) return 3 + int(known);
         return says & saysName ? 3 : says & SaysCode ? 2 : 1;
     };
+    const auto own = std::ranges::find(m_meanings, bareTitle(m_table.column(m_key).Title), &Meaning::title);
+    if (m_isFile && own != m_meanings.end()) return int(own - m_meanings.begin());  // it comes back as it left
     const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
     return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
 }
@@ -220,6 +242,7 @@ QStringList ListProposal::notFound() const {
     QStringList texts;
     for (const size_t line : rows())
         if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
+    texts.removeAll(QString());
     return texts;
 }
 
@@ -250,24 +273,34 @@ void ListProposal::leaveAmountsWithVat() {
 }
 
 void ListProposal::proposeByTitles() {
-    enum { None, SalePrice, Related, Same };
-    const auto closeness = [](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
-        const bool isNumber = takesNumbers(column),
-                   isNameAsNote = column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
+    enum { None, SalePrice, Related, Same, Own };
+    const auto isOwn = [this](const Meaning& given) {
+        return given.title.isEmpty() || std::ranges::any_of(m_targets, [&](int target) {
+                   return bareTitle(m_table.column(target).Title) == given.title;
+               });
+    };
+    const bool cameFromHere = m_isFile && std::ranges::all_of(m_meanings, isOwn);
+    const auto closeness = [&, this](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
+        const bool isFilled = m_isFile && column.ReadOnly && column.index() != m_key && column.index() != m_amount,
+                   isNumber = takesNumbers(column),
+                   isNameAsNote =
+                       m_known.areCodes && column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
         if (given.title.isEmpty() || isNameAsNote) return None;
+        if (given.title == wanted.title && (!isNumber || cameFromHere)) return Own;
+        if (isFilled && given.title != wanted.title) return None;
         const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
         if (isSame || sayTheSame(given.says, wanted.says)) return Same;
         if (!areRelated(given.says, wanted.says)) return None;
         return given.says & SaysSalePrice ? SalePrice : Related;
     };
-    for (const int wanted : {Same, Related, SalePrice})
-        for (const int target : m_targets) {
+    for (const int wanted : {Own, Same, Related, SalePrice})
+        for (const int target : m_targets | std::views::reverse) {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
             for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
-                if (m_places[size_t(across)] == 0 && !areNamesOfKey(across) &&
-                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()) &&
-                    closeness(m_meanings[size_t(across)], own, column) == wanted)
+                if (m_places[size_t(across)] == 0 && closeness(m_meanings[size_t(across)], own, column) == wanted &&
+                    (m_isFile || !areNamesOfKey(across)) &&
+                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
                     m_places[size_t(across)] = target;
         }
 }
@@ -333,7 +366,8 @@ void ListProposal::proposeVat() {
 // ---- what the user sees
 
 QString ListProposal::titleOf(int column) const {
-    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+    const QString title = m_table.column(column).Title.simplified();
+    return column == 0 ? QStringLiteral("–") : title.isEmpty() ? QStringLiteral("…") : title;
 }
 
 // Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
@@ -341,7 +375,7 @@ QString ListProposal::titleOf(int column) const {
 std::vector<size_t> ListProposal::rows() const {
     const int key = placedAt(m_key);
     std::vector<size_t> lines = m_lines.rows;
-    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull)
+    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
         std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
     return lines;
 }
@@ -350,8 +384,7 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     const TZyColumn& column = m_table.column(placeOf(across));
     const QString& text = m_lines.all[line][across];
     if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
-    const std::optional<QString> value = fittingText(column, text);
-    return value && refusesSign(column, *value) ? std::nullopt : value;
+    return listedText(m_table, column, text);
 }
 
 QStringList ListProposal::notTaken() const {
@@ -435,7 +468,7 @@ std::vector<int> ListProposal::rowsNamed() const {
 }
 
 QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow) return {};
+    if (m_areGiven || m_wentBelow || m_isFile) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();

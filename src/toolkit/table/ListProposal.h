@@ -34,6 +34,7 @@ public:
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
     QString titleOf(int column) const;
+    const std::vector<int>& places() const { return m_places; }  // by the list's columns
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
@@ -57,7 +58,8 @@ public:
     int keyColumn() const { return m_key; }
     bool namesRows() const;
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    std::vector<int> rowsNamed() const;           // by rows(); 0: none
+    bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
+    std::vector<int> rowsNamed() const;       // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
@@ -66,6 +68,7 @@ private:
         unsigned says = 0;
     };
     Meaning meaningOf(const TZyColumn& column) const;
+    void addHiddenTargets();
     QStringList textsOf(int across) const;
     bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
     bool holdsAmounts(int across) const;
@@ -93,7 +96,7 @@ private:
     std::vector<int> m_targets, m_places;
     std::vector<int> m_before;  // places before the user changed that of m_changed
     int m_changed = -1;
-    const bool m_areGiven;
+    const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1;  // columns of the table
     KnownTexts m_known;
     QString m_currency;
