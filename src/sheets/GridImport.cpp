@@ -5,6 +5,7 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/PastedFigures.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 
@@ -33,10 +34,9 @@ bool isFilled(const QStringList& cells) {
 }  // namespace
 
 QString titlesOf(const GridTable& grid) {
-    QStringList titles;
-    for (const int index : grid.screenColumns())
-        if (index > 0) titles += grid.column(index).Title.simplified();
+    QStringList titles = titlesOn(grid).mid(1);
     titles.removeAll(QString());
+    titles.removeAll(unnamed);
     return titles.join(Phrase{u"، ", u", ", u"، "}.text());
 }
 
@@ -113,24 +113,37 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     return true;
 }
 
+SheetLines linesOfSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
+    SheetLines lines;
+    if (columns.isEmpty()) static_cast<ListLines&>(lines) = readLines({sheet.begin(), sheet.end()}, titlesOn(grid));
+    if (!lines.titles.isEmpty()) return lines;
+    lines = {{.all = {sheet.begin(), sheet.end()}}, columns};
+    const qsizetype width = std::ranges::max(sheet, {}, &QStringList::size).size();
+    for (QStringList& texts : lines.all) texts.resize(width);
+    if (std::ranges::none_of(lines.all.front(), isFigure)) lines.titles = lines.all.front();
+    for (size_t line = 0; line < lines.all.size(); ++line)
+        if (lines.all[line] != lines.titles) lines.rows.push_back(line);
+    return lines;
+}
+
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const PastedInto& window,
-                   const QList<int>& inOrder) {
+                   const QList<int>& columns) {
     if (std::ranges::none_of(sheet, isFilled)) return ShowInfoBox(emptySheet), false;
-    ListProposal list(grid, {.text = {}, .sheet = {sheet.begin(), sheet.end()}, .inOrder = inOrder}, window);
+    ListProposal list(grid, {}, window, linesOfSheet(grid, sheet, columns));
     if (!window.show(list)) return false;
     list.remember();
-    std::vector<std::pair<int, QStringList>> columns;
+    std::vector<std::pair<int, QStringList>> filled;
     for (const int target : list.targets()) {
         const int across = list.placedAt(target);
         if (across < 0) continue;
-        columns.emplace_back(target, QStringList());
-        for (const size_t line : list.rows()) columns.back().second << list.valueOf(line, across).value_or(QString());
+        filled.emplace_back(target, QStringList());
+        for (const size_t line : list.rows()) filled.back().second << list.valueOf(line, across).value_or(QString());
     }
-    if (columns.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), false;
+    if (filled.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), false;
     grid.setRowCount(2);
     grid.Clear();
-    for (qsizetype row = 2; row <= columns.front().second.size(); ++row) grid.AppendRow();
-    for (const auto& [column, values] : columns)
+    for (qsizetype row = 2; row <= filled.front().second.size(); ++row) grid.AppendRow();
+    for (const auto& [column, values] : filled)
         for (int row = 0; row < int(values.size()); ++row) grid.setShown(column, row + 1, values[row]);
     grid.Modify = true;
     grid.refresh();
@@ -140,7 +153,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const Paste
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid, const PastedInto& window) {
     QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
     sheet.removeIf(isBlank);
-    const ListProposal list(grid, {.text = {}, .sheet = {sheet.begin(), sheet.end()}}, {});
+    const ListProposal list(grid, {}, {}, linesOfSheet(grid, sheet));
     const bool isKnown = std::ranges::any_of(list.places(), [](int column) { return column > 0; });
     fillFromSheet(grid, sheet, window, isKnown ? QList<int>() : columnsByPosition(grid));
 }

@@ -6,16 +6,20 @@
 // True also for a day in the order of other countries, which no column takes.
 bool isWrittenDay(const QString& text);
 
-QString titlesOf(const GridTable& grid);       // of the columns on show
-QString namesOfRows(const QStringList& rows);  // the first ones, shortened
+inline const QString unnamed = QStringLiteral("…");  // title of columns that are read for the sake of others
+QString titlesOf(const GridTable& grid);             // of the columns on show
+QString namesOfRows(const QStringList& rows);        // the first ones, shortened
 // Column of the grid for each of the sheet; 0: none.
 QList<int> columnsByPosition(const GridTable& grid);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
 
+// `columns`: those of the grid for a sheet that is read by their order. Its first line has titles, unless it has
+// figures.
+SheetLines linesOfSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns = {});
 // Shows the sheet as it will be entered, and replaces the rows of the grid. False: the user declined, or it has nothing
 // for this grid.
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const PastedInto& window,
-                   const QList<int>& inOrder = {});
+                   const QList<int>& columns = {});
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid, const PastedInto& window = {});
 

@@ -1,7 +1,6 @@
 // A block of cells as the text that spreadsheets exchange: cells separated by tabs, rows by line ends.
 #pragma once
 
-#include <QList>
 #include <QRect>
 #include <QStringList>
 
@@ -16,9 +15,6 @@ QString blockText(const GridTable& table, const QRect& block);
 struct CopiedCells {
     QString text;
     QStringList fields = {}, titles = {};
-    std::vector<QStringList> sheet = {};  // lines of a file, in place of the text
-    // Columns of the window for those of a sheet that is read by their order, whatever its first line says; 0: none.
-    QList<int> inOrder = {};
 };
 void copyBlock(const GridTable& table, const QRect& block);
 CopiedCells copiedCells();  // in the clipboard

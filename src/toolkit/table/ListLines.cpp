@@ -74,22 +74,27 @@ bool isWrittenCode(const QString& text) {
     return code.match(latinDigits(text.trimmed())).hasMatch();
 }
 
+void markDecimals(ListLines& list, int across) {
+    static const QRegularExpression decimals(QStringLiteral(R"(\A\s*(-?[\d,]*\.\d{3}|\D*)\s*\z)")),
+        noThousands(QStringLiteral(R"(\A\s*-?[\d,]{4,}\.\d{3}\s*\z)"));
+    const auto has = [&](const QRegularExpression& form) {
+        return [&, across](size_t line) { return latinDigits(list.all[line][across]).contains(form); };
+    };
+    if (!std::ranges::all_of(list.rows, has(decimals)) || std::ranges::none_of(list.rows, has(noThousands))) return;
+    for (const size_t line : list.rows) {
+        QString& text = list.all[line][across];
+        text = latinDigits(text).trimmed();
+        if (text.contains(u'.')) text += u'0';  // four decimals can't be thousands
+        text.remove(QStringLiteral(".0000"));
+    }
+}
+
 bool countsLines(const ListLines& list, int across) {
     int count = 0;
     return list.rows.size() > 1 && std::ranges::all_of(list.rows, [&](size_t line) {
                const QString number = latinDigits(list.all[line][across]).trimmed();
                return number.isEmpty() || number.toInt() == ++count;
            });
-}
-
-ListLines linesInOrder(std::vector<QStringList> block) {
-    ListLines list{.all = std::move(block)};
-    const qsizetype width = std::ranges::max(list.all, {}, &QStringList::size).size();
-    for (QStringList& texts : list.all) texts.resize(width);
-    list.titles = list.all.front();
-    for (size_t line = 1; line < list.all.size(); ++line)
-        if (list.all[line] != list.titles) list.rows.push_back(line);
-    return list;
 }
 
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {

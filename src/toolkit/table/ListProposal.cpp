@@ -24,12 +24,6 @@ constexpr unsigned saysName = SaysItemName | SaysAccountName,
                                 SaysNote | SaysUnit | SaysGroup;
 const QString settingsGroup = QStringLiteral("PastedLists");
 
-QStringList titlesOn(GridTable& table) {
-    QStringList titles;
-    for (const int index : table.screenColumns()) titles << table.column(index).Title;
-    return titles;
-}
-
 // Rows that were copied from the same columns stand as they stood.
 bool haveFields(GridTable& table, int first, const QStringList& fields) {
     const auto isHere = [&](int across) {
@@ -51,31 +45,38 @@ Amount amountIn(const QString& text) {
 
 }  // namespace
 
+QStringList titlesOn(const GridTable& table) {
+    QStringList titles;
+    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
+    return titles;
+}
+
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
     return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
 }
 
-ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
     : m_table(table),
       m_window(window),
       m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
-      m_isFile(!cells.sheet.empty()) {
+      m_isFile(!file.all.empty()) {
     int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
     const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
-    std::vector<QStringList> block = m_isFile ? cells.sheet : readBlock(cells.text);
+    std::vector<QStringList> block = readBlock(cells.text);
     if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = cells.inOrder.empty() ? readLines(std::move(block), titlesOn(table)) : linesInOrder(std::move(block));
-    const bool lacksTitles = m_isFile && m_lines.titles.isEmpty();
-    if (lacksTitles && std::ranges::none_of(m_lines.all.front(), isFigure)) m_lines = linesInOrder(m_lines.all);
+    m_lines = m_isFile ? ListLines(file) : readLines(std::move(block), titlesOn(table));
     const qsizetype width = m_lines.all.front().size();
     m_places.resize(size_t(width));
+    QStringList titles;
     for (qsizetype across = 0; across < width; ++across) {
+        markDecimals(m_lines, int(across));
         const QString title = bareTitle(m_lines.titles.value(across));
         m_meanings.push_back({title, meaningsOf(title)});
-        if (unsigned& says = m_meanings.back().says; (says & SaysCode) && (says & saysName))  // "Item"
-            says &= holds(int(across), isWrittenCode) ? ~saysName : ~unsigned(SaysCode);
+        if ((m_meanings.back().says & SaysRowNumber) && countsLines(m_lines, int(across)))
+            m_meanings.back() = {{}, SaysOther};
+        titles << title;
     }
     const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
@@ -83,14 +84,16 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
-    for (const int index : table.screenColumns())
-        if (const TZyColumn& column = table.column(index);
-            index > 0 &&
-            (m_isFile || (column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))))
+    titles.removeAll(QString());
+    for (int index = 1; index < table.columnCount(); ++index) {  // files also fill columns that have their very titles
+        const TZyColumn& column = table.column(index);
+        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount,
+                   isGiven = m_isFile && (titles.contains(bareTitle(column.Title)) || file.columns.contains(index));
+        if (isGiven || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
-    if (m_isFile) addHiddenTargets();
-    if (!cells.inOrder.empty()) {
-        std::ranges::copy(cells.inOrder | std::views::take(width), m_places.begin());
+    }
+    if (!file.columns.empty()) {
+        std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
         return;
     }
 
@@ -126,15 +129,6 @@ ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
     const unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
     const bool isMoney = !column.ReadOnly && (says & SaysTotal);
     return {title, isMoney ? says | SaysPaid : says};
-}
-
-// Columns that aren't on the screen come back from a sheet that has their very titles.
-void ListProposal::addHiddenTargets() {
-    for (int index = 1; index < m_table.columnCount(); ++index)
-        if (const QString title = bareTitle(m_table.column(index).Title);
-            m_table.realCol(index) == 0 && !title.isEmpty() &&
-            std::ranges::find(m_meanings, title, &Meaning::title) != m_meanings.end())
-            m_targets.push_back(index);
 }
 
 QStringList ListProposal::textsOf(int across) const {
@@ -274,20 +268,11 @@ void ListProposal::leaveAmountsWithVat() {
 
 void ListProposal::proposeByTitles() {
     enum { None, SalePrice, Related, Same, Own };
-    const auto isOwn = [this](const Meaning& given) {
-        return given.title.isEmpty() || std::ranges::any_of(m_targets, [&](int target) {
-                   return bareTitle(m_table.column(target).Title) == given.title;
-               });
-    };
-    const bool cameFromHere = m_isFile && std::ranges::all_of(m_meanings, isOwn);
-    const auto closeness = [&, this](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
-        const bool isFilled = m_isFile && column.ReadOnly && column.index() != m_key && column.index() != m_amount,
-                   isNumber = takesNumbers(column),
-                   isNameAsNote =
-                       m_known.areCodes && column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
+    const auto closeness = [this](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
+        const bool isNumber = takesNumbers(column), isNameAsNote = m_known.areCodes && column.IsNull &&
+                                                                   (given.says & saysName) && (wanted.says & SaysNote);
         if (given.title.isEmpty() || isNameAsNote) return None;
-        if (given.title == wanted.title && (!isNumber || cameFromHere)) return Own;
-        if (isFilled && given.title != wanted.title) return None;
+        if (given.title == wanted.title && !isNumber) return Own;
         const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
         if (isSame || sayTheSame(given.says, wanted.says)) return Same;
         if (!areRelated(given.says, wanted.says)) return None;
@@ -299,7 +284,7 @@ void ListProposal::proposeByTitles() {
             const Meaning own = meaningOf(column);
             for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
                 if (m_places[size_t(across)] == 0 && closeness(m_meanings[size_t(across)], own, column) == wanted &&
-                    (m_isFile || !areNamesOfKey(across)) &&
+                    (own.title == m_meanings[size_t(across)].title || !areNamesOfKey(across)) &&
                     (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
                     m_places[size_t(across)] = target;
         }
@@ -366,8 +351,7 @@ void ListProposal::proposeVat() {
 // ---- what the user sees
 
 QString ListProposal::titleOf(int column) const {
-    const QString title = m_table.column(column).Title.simplified();
-    return column == 0 ? QStringLiteral("–") : title.isEmpty() ? QStringLiteral("…") : title;
+    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
 }
 
 // Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their

@@ -21,11 +21,12 @@ enum class RowsThere {
     Replaced
 };  // what happens to rows that the list names; open: he must say
 
-bool isRounded(Amount listed, Amount exact);  // 4111 for 4110.885; also where both are the same
+QStringList titlesOn(const GridTable& table);  // of the columns on the screen, with that of the rows' numbers
+bool isRounded(Amount listed, Amount exact);   // 4111 for 4110.885; also where both are the same
 
 class ListProposal {
 public:
-    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
 
     const ListLines& lines() const { return m_lines; }
     std::vector<size_t> rows() const;  // places of the lines that are entered
@@ -68,7 +69,6 @@ private:
         unsigned says = 0;
     };
     Meaning meaningOf(const TZyColumn& column) const;
-    void addHiddenTargets();
     QStringList textsOf(int across) const;
     bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
     bool holdsAmounts(int across) const;

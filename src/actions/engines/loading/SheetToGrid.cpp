@@ -19,7 +19,6 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
-#include "toolkit/values/WrittenNumber.h"
 
 #include <QHash>
 #include <QSet>
@@ -72,20 +71,11 @@ void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
             for (QString& cell : cells) cell = own.value(comparableText(cell), cell);
 }
 
-// Titles are no days with amounts: such a first row is one of the others.
-void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QList<int>& columns) {
-    const auto isNumber = [](const QString& cell) { return writtenNumber(cell).has_value(); };
-    if (std::ranges::none_of(sheet.front(), isWrittenDay) || std::ranges::none_of(sheet.front(), isNumber)) return;
-    QStringList titles;
-    for (const int column : columns) titles << grid.column(column).Title;
-    sheet.prepend(titles);
-}
-
 // Each bank has an order of columns of its own. The sheet's titles count if they name all columns that the window must
 // have filled; above them stand the bank's name and the account.
 QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
     constexpr qsizetype headRows = 20;
-    const ListProposal list(grid, {.text = {}, .sheet = {sheet.begin(), sheet.end()}}, {});
+    const ListProposal list(grid, {}, {}, linesOfSheet(grid, sheet));
     QList<int> columns(list.places().begin(), list.places().end()), needed;
     takeSides(grid, list.lines().titles, columns);
     for (int index = 1; index < grid.columnCount(); ++index)
@@ -97,7 +87,6 @@ QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
     }
     columns = columnsByPosition(grid);
     for (qsizetype row = 0; row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
-    addMissingTitles(sheet, grid, columns);
     return columns;
 }
 

@@ -152,7 +152,7 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
         const int target = targets[size_t(col)];
         column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
         column.FieldKind = fkCalculated;
-        column.Title = target > 0 && call.bank.column(target).Visible() ? call.bank.column(target).Title : QString();
+        column.Title = target > 0 && call.bank.column(target).Visible() ? call.bank.column(target).Title : unnamed;
         column.Width = 110;
         if (target > 0) column.Alignment = call.bank.column(target).Alignment;
     }
