@@ -8,8 +8,7 @@ enum class NameMatch { Whole, Start, Word, Other };  // Word: a later word of th
 inline NameMatch nameMatch(const QString& name, const QString& typed) {
     if (startsWithTyped(name, typed))
         return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
-    const auto fenced = [](QString words) {
-        return u'|' + words.replace(u' ', u'|') + u'|';
-    };  // an outer blank is none
+    // Texts are compared without their outer blanks, so a word's ends need a mark of their own.
+    const auto fenced = [](QString words) { return u'|' + words.replace(u' ', u'|') + u'|'; };
     return containsTyped(fenced(name), fenced(typed)) ? NameMatch::Word : NameMatch::Other;
 }

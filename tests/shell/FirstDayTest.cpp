@@ -276,7 +276,7 @@ TEST_F(FirstDay, ReadsInArabic) {
         .then("first start",
               [&](QWidget& window) {
                   isArabic(window, "shell-first-start-arabic");
-                  typeAnswers({"متجر الربيع", "", "دينار", "سارة", "pass1234", "pass1234"});
+                  typeAnswers({"متجر الربيع", "", "درهم", "سارة", "pass1234", "pass1234"});
               })
         .then("log-in",
               [&](QWidget& window) {
@@ -303,7 +303,7 @@ TEST_F(FirstDay, ReadsInArabic) {
     isArabic(window, "shell-main-arabic");
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("3"));
     EXPECT_EQ(decimalsOfMoney(), text("2 2"));
-    EXPECT_EQ(moneyName(), text("دينار"));
+    EXPECT_EQ(moneyName(), text("درهم"));
     EXPECT_EQ(starterNames().filter(foreign), QStringList());
     answers
         .then("closing question",

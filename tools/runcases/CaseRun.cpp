@@ -231,14 +231,13 @@ static void keepToWay() {
     }
 }
 
-// Enter moves on until the cursor is there, however many fields lie between. Where it does nothing, as behind a save,
-// Down leads to the rows.
+// Enter moves on until the cursor is there, however many fields lie between. Where it does nothing the case fails, as
+// the user would be stopped there.
 static void goOnTo(const QString& field) {
     for (int presses = 0; fieldWithCursor() != field; ++presses) {
         const QString from = fieldWithCursor();
         if (presses == 60) throw CaseFailure("Enter doesn't lead to " + field + ", but to " + from);
         typeKey(Qt::Key_Return);
-        if (from.startsWith(u"Master.") && fieldWithCursor() == from) typeKey(Qt::Key_Down);
     }
 }
 

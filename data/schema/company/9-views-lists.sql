@@ -268,23 +268,24 @@ FROM AccDay a
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
--- Cheques of the register with who paid with them: older ones don't name him, he gave them to us. IsHeld marks those that are in
--- hand or at the bank, and were posted.
+-- Cheques of the register with who paid with them: older ones don't name him, he gave them to us. IsHeld marks those that the
+-- vouchers have in hand or at the bank, whatever was done since and waits to be posted.
 CREATE VIEW RegisterCheques AS SELECT
   m.IDMCheck, m.F28 AS Number, m.F6 AS Due, m.F7 AS Bank, m.F8 AS BankAccount, m.F10 AS Amount,
   ISNULL(NULLIF(m.F26, ''), (SELECT TOP 1 h.F4 FROM HCheck h WHERE h.IDMCheck = m.IDMCheck ORDER BY h.IDHCheck)) AS SubjectCode,
-  CASE WHEN m.FlagVaziat IN (1, 3, 14) AND EXISTS (SELECT h.IDHCheck FROM HCheck h WHERE h.IDMCheck = m.IDMCheck AND h.F30 > 0)
-    THEN 1 ELSE 0 END AS IsHeld
+  CASE WHEN (SELECT TOP 1 h.FlagVaziat FROM HCheck h WHERE h.IDMCheck = m.IDMCheck AND h.F30 > 0 ORDER BY h.IDHCheck DESC)
+    IN (1, 3, 14) THEN 1 ELSE 0 END AS IsHeld
 FROM MCheck m;
 go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque, and its due date: one
 -- that takes it away again has them in the other line of its row, and those of the cheque register know their payer. Money that
--- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid.
+-- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid,
+-- and above zero for the lines that took these away.
 CREATE VIEW BouncedLines AS SELECT
   l.DocCode, l.SanadYear, l.SanadDate, ISNULL(NULLIF(l.ChequeDue, ''), l.SanadDate) AS Due, l.Bounced, l.SubjectCode,
-  SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced), l.ChequeDue)
-    - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced, l.ChequeDue ORDER BY l.SanadDate, l.DocCode)
+  SUM(SIGN(l.Bounced)) OVER (PARTITION BY l.SanadYear, ABS(l.Bounced), l.SubjectCode, l.ChequeDue)
+    - SUM(SIGN(l.Bounced)) OVER (PARTITION BY l.SanadYear, l.Bounced, l.SubjectCode, l.ChequeDue ORDER BY l.SanadDate, l.DocCode)
     AS StillOwed
 FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     ISNULL(CASE WHEN d.IDMCheck > 0 THEN d.F6
@@ -301,17 +302,15 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
 go
 
 -- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
--- that are still owed. IsUnpaid marks the cheques that lie there still. Nothing is joined, so that a sale needn't wait where
--- thousands have bounced.
+-- that are still owed. IsLeft marks the lines that no equal one of that person takes back: cheques that lie there still, and money
+-- that came for them. Nothing is joined, so that a sale needn't wait where thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
   DocCode, SanadYear, SanadDate, Bounced,
   CASE WHEN SubjectCode IS NULL THEN ISNULL(PaidDue, Due) ELSE Due END AS Due, ISNULL(SubjectCode, PaidFor) AS SubjectCode,
-  CASE WHEN Bounced > 0 AND StillOwed >= 0 AND IsPaid = 0 THEN 1 ELSE 0 END AS IsUnpaid
+  CASE WHEN SubjectCode IS NULL OR Bounced * StillOwed >= 0 THEN 1 ELSE 0 END AS IsLeft
 FROM (SELECT *,
     MAX(CASE WHEN Bounced > 0 THEN SubjectCode END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidFor,
-    MAX(CASE WHEN Bounced > 0 THEN Due END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidDue,
-    MAX(CASE WHEN Bounced < 0 AND SubjectCode IS NULL THEN 1 ELSE 0 END)
-      OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS IsPaid
+    MAX(CASE WHEN Bounced > 0 THEN Due END) OVER (PARTITION BY SanadYear, ABS(Bounced), Place) AS PaidDue
   FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
       ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
     FROM BouncedLines) l) p;
@@ -593,11 +592,12 @@ go
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
 go
 
--- What people's cheques are worth that may stay unpaid, or have bounced: a credit limit may count it beside the balance.
-CREATE VIEW UnpaidCheques AS SELECT FC10, Price FROM ChequeRows
+-- What people's cheques are worth that may stay unpaid, or have bounced: a credit limit may count it beside the balance. Cheques
+-- of the register belong to no year.
+CREATE VIEW UnpaidCheques AS SELECT SanadYear, FC10, Price FROM ChequeRows
   WHERE FC7 <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
-UNION ALL SELECT SubjectCode, Amount FROM RegisterCheques WHERE IsHeld = 1
-UNION ALL SELECT SubjectCode, Bounced FROM BouncedCheques;
+UNION ALL SELECT NULL, SubjectCode, Amount FROM RegisterCheques WHERE IsHeld = 1
+UNION ALL SELECT SanadYear, SubjectCode, Bounced FROM BouncedCheques;
 go
 
 -- The lines that brought a cheque, also one of ours, into their account.

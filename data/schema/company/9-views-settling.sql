@@ -41,8 +41,9 @@ go
 -- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher, and is 0 in
 -- lines for a whole paper.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
--- invoice that it paid would look settled. It has no DocCode, since its line is another account's. Lines of the cheque register
--- (IDMCheck) keep a cheque's number, due date and account in other columns.
+-- invoice that it paid would look settled, also where the clerk put it into another account than that of bounced cheques. It has no
+-- DocCode, since its line is another account's. Lines of the cheque register (IDMCheck) keep a cheque's number, due date and account
+-- in other columns.
 CREATE VIEW PaymentLines AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
   CAST(NULL AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
@@ -85,11 +86,16 @@ UNION ALL SELECT
   NULL, 1, 3, q.F8, q.F10, q.Tick, q.Tick3, q.ReceiptDate, NULL, q.ChequeId, q.F7, q.F9, NULL, 0, 0
 FROM CarriedCheque q LEFT JOIN Subject s ON s.SubjectCode = q.SubjectCode
 UNION ALL SELECT
-  NULL, b.SanadYear, d.SanadNum, b.SanadDate, b.SubjectCode, NULL, d.DocNote, b.Bounced, 0, NULL, CAST(d.MadrakNo AS nvarchar(50)), 8,
-  d.RasidNum, NULL, NULL, 7, d.SType, CASE WHEN d.IDMCheck > 0 THEN d.F28 ELSE d.F8 END, b.Due, NULL, NULL, b.SanadDate, NULL, NULL,
+  NULL, b.SanadYear, d.SanadNum, d.SanadDate, b.SubjectCode, NULL, d.DocNote,
+  CASE WHEN b.Bounced > 0 THEN b.Bounced ELSE 0 END, CASE WHEN b.Bounced < 0 THEN -b.Bounced ELSE 0 END, NULL, CAST(d.MadrakNo AS nvarchar(50)), 8,
+  d.RasidNum, NULL, NULL, 7, d.SType, CASE WHEN d.IDMCheck > 0 THEN d.F28 ELSE d.F8 END, b.Due, NULL, NULL, d.SanadDate, NULL, NULL,
   d.F7, CASE WHEN d.IDMCheck > 0 THEN d.F8 ELSE d.F9 END, NULL, 0, 0
-FROM BouncedCheques b JOIN Documents d ON d.DocCode = b.DocCode
-WHERE b.IsUnpaid = 1 AND b.SubjectCode >= '103' AND b.SubjectCode < '104';
+FROM (SELECT DocCode, SanadYear, SubjectCode, Bounced, Due FROM BouncedCheques WHERE IsLeft = 1
+    UNION ALL SELECT DocCode, SanadYear, F4, Bedehkar, F10 FROM ChkDList
+    WHERE AType = 8 AND SubjectCode NOT LIKE '103%'
+      AND SubjectCode <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')) b
+  JOIN Documents d ON d.DocCode = b.DocCode
+WHERE b.SubjectCode >= '103' AND b.SubjectCode < '104';
 go
 
 -- The lines of customers' accounts: invoices, and what pays them.

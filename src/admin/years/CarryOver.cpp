@@ -97,13 +97,13 @@ std::vector<Line> openCheques() {
     read(issuedChequeGroup, sql("Select FC7 As SubjectCode, -Price As Debit, FC10 As F4, FC12 As F7, F8, FC13 As F9, "
                                 "FC14 As F10 From ChequeRowsP Where SanadYear=%n Order By FC14, F8",
                                 session().ActiveYear));
-    // The cheque register carries its cheques itself, but not who owes those that have bounced.
+    // The cheque register carries its cheques itself, but not who owes those that have bounced, or paid for one.
     constexpr int noGroup = 0;
     read(noGroup,
-         sql("Select %s As SubjectCode, Sum(b.Bounced) As Debit, b.SubjectCode As F4, b.Due As F10 From BouncedLines b "
-             "Join Documents d On d.DocCode=b.DocCode Where b.SanadYear=%n And b.SubjectCode>'' And (d.IDMCheck>0 Or "
-             "(d.AvalDoreh=%s And d.SType=%n)) Group By b.SubjectCode, b.Due Having Sum(b.Bounced)<>0",
-             placeholderNamed(u"AsnadB").trimmed(), session().ActiveYear, QString(carriedPeriod), noGroup));
+         sql("Select %s As SubjectCode, b.Bounced As Debit, b.SubjectCode As F4, b.Due As F10 From BouncedCheques b "
+             "Join Documents d On d.DocCode=b.DocCode Where b.SanadYear=%n And b.SubjectCode>'' And b.IsLeft=1 And "
+             "(d.IDMCheck>0 Or IsNull(d.SType,0)<>%n) Order By b.Due, b.DocCode",
+             placeholderNamed(u"AsnadB").trimmed(), session().ActiveYear, receivedChequeGroup));
     return lines;
 }
 

@@ -373,13 +373,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         noteCorrection(event->key());
         m_firstKey = m_firstKey && !isRefused();
     }
-    if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
-        typedKeys().text.clear();
-        setText(m_entered);
-        selectAll();
-        m_firstKey = true;
-        return;
-    }
+    if (!isReadOnly() && event->matches(QKeySequence::Undo)) return takeTypingBack();
     if (heldKeys(*event) == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
     const bool moves = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
@@ -390,6 +384,15 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         m_firstKey = false;
         QLineEdit::keyPressEvent(event);
     }
+}
+
+// Back to the text with which the cursor came. Each key writes a figure anew, and leaves no steps to undo; in a text
+// Qt's own steps lead past the last save, to the party of a former document.
+void TZyMultiEdit::takeTypingBack() {
+    typedKeys().text.clear();
+    setText(m_entered);
+    selectAll();
+    m_firstKey = true;
 }
 
 bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
@@ -445,15 +448,18 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
     return true;
 }
 
-// Qt's own would put a day or amount into the middle of the one that stands there.
+// Its "Undo" and "Paste" do what the keys do. Qt's own would put a day or amount into the middle of the one that stands
+// there.
 void TZyMultiEdit::contextMenuEvent(QContextMenuEvent* event) {
     QMenu* menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    for (QAction* action : menu->actions()) {
-        if (!action->text().startsWith(QLineEdit::tr("&Paste"))) continue;
-        action->disconnect(this);
-        connect(action, &QAction::triggered, this, &TZyMultiEdit::pasteCopied);
-    }
+    for (const auto& [name, run] :
+         {std::pair("&Undo", &TZyMultiEdit::takeTypingBack), std::pair("&Paste", &TZyMultiEdit::pasteCopied)})
+        for (QAction* action : menu->actions()) {
+            if (!action->text().startsWith(QLineEdit::tr(name))) continue;
+            action->disconnect(this);
+            connect(action, &QAction::triggered, this, run);
+        }
     menu->popup(event->globalPos());
 }
 
@@ -471,7 +477,10 @@ void TZyMultiEdit::pasteCopied() {
 void TZyMultiEdit::typeText(const QString& typed) {
     m_isTyped = true;
     dropRefused();
-    if (isAllMarked()) enterAnew();
+    if (isAllMarked()) {
+        enterAnew();
+        typedKeys().text.clear();
+    }
     typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {

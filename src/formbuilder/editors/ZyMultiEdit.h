@@ -59,6 +59,7 @@ private:
     void takeFocusBack(bool pressEnter);
     bool isDate() const { return column().isDate(); }
 
+    void takeTypingBack();
     bool ownKey(const QKeyEvent& event);
     bool fillMonth(const QKeyEvent& event);
     void typeText(const QString& typed);

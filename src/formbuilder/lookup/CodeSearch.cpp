@@ -94,17 +94,16 @@ QString codeFor(const CodeSearch& search, bool byName) {
                        sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed))};
     QString rivals = noRow;
     if (byName || nameSearchIsOn(table)) {
-        // A pasted name is whole. Typed letters may begin a longer one, and figures alone are no name: a quantity may
-        // have been typed where a store's code belongs.
-        const QString start = search.typed + u'%';
-        if (typedKeys().isPasted) probes << sql("%cName=%s", table, search.typed);
-        if (std::ranges::any_of(search.typed, [](QChar letter) { return letter.isLetter(); })) {
-            probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
-            const QString word = QStringLiteral("% ") + search.typed.trimmed(),
-                          wordInside = word + QStringLiteral(" %");
-            rivals = sql(
-                "((%cName Like %s Or %cName Like %s) And Not Exists (Select 1 From %c Whole Where Whole.%cName=%s))",
-                table, word, table, wordInside, table, table, search.typed);
+        // A pasted name is whole, and so is a typed one that begins no other: "Karim" beside "Karimi", but not beside
+        // "Karim Ahmadi". Letters may begin a longer name, and figures alone are no name: a quantity may have been
+        // typed where a store's code belongs.
+        const QString name = search.typed.trimmed(), start = search.typed + u'%', word = QStringLiteral("% ") + name;
+        if (typedKeys().isPasted) probes << sql("%cName=%s", table, name);
+        if (std::ranges::any_of(name, [](QChar letter) { return letter.isLetter(); })) {
+            probes << sql("%cName=%s And Not Exists (Select 1 From %c Longer Where Longer.%cName Like %s)", table, name,
+                          table, table, name + QStringLiteral(" %"))
+                   << sql("%cName Like %s Or FullName Like %s", table, start, start);
+            rivals = sql("%cName Like %s Or %cName Like %s", table, word, table, word + QStringLiteral(" %"));
         }
     }
     const QString code = search.probe(probes, rivals);

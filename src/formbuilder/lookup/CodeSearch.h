@@ -1,7 +1,7 @@
 // Finds the code of an account, a detail account, a store or an item by a typed abbreviation, else by a code, else by a
 // name. A single match is taken at once. Without a match, or with several, the table's picker opens and offers the rows
 // of the same search. So it does when the text begins one name and is a word of another: "farms" may be Anna Farms. A
-// name that was typed in full is meant.
+// name that was typed in full is meant, unless another one begins with it: "Karim Ahmadi" beside "Karim".
 #pragma once
 
 #include <QString>

@@ -72,8 +72,11 @@ void DocumentWindow::awaitNextPaper(int row) {
 
 bool DocumentWindow::awaitsNextPaper() {
     const ColumnEditor* field = columnEditor(focusWidget());
-    return field && typedKeys().text.isEmpty() &&
-           withCall<DocumentCall>([&](const DocumentCall& call) { return ::awaitsNextPaper(call, field->column()); });
+    // A question that came behind the typing of another party has taken the keys, but not the party.
+    const auto hasNoOther = [&](const DocumentCall& call) {
+        return ::awaitsNextPaper(call, field->column()) && enteredText(call, field->column().FieldName).isEmpty();
+    };
+    return field && typedKeys().text.isEmpty() && withCall<DocumentCall>(hasNoOther);
 }
 
 // Where the cursor waits for the next paper, Enter was one too many. Up leads back to the row that was typed last, Down

@@ -60,6 +60,7 @@ protected:
     PastedInto pastedInto() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    void picked(const TZyColumn& column, const QString& code) override;
     bool mayClose() override;
     void closed() override;
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -202,19 +202,21 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     }
     pickedByScan() = false;
-    const QString before = column.Value(), text = FormFrame::runColumnEvent(column, col, row);
+    const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     const bool isRefused = leaves && !isOnPanel(column) && !column.IsMove;
     if (isRefused && holdsOnlyProposals(grid().table(), row)) forgetRefused();  // an unknown code where the row waits
-    const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
-    if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
-    if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_state.scans, true);
         withCall<DocumentCall>(countPickedItem);
     }
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
+}
+
+void DocumentWindow::picked(const TZyColumn& column, const QString& code) {
+    if (!roleOf(column).table.isEmpty()) m_state.picked = {&column, code};
+    scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here
 }
 
 // Takes a scan out of the cell or field that it was typed into. The scanned item goes into the rows, and the cursor

@@ -117,9 +117,8 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
 
 Meant meantByNaming(const DocumentCall& call) {
     using enum Meant;
-    // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
-    const bool hasHisGoods =
-        call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+    // Goods that were added behind the save are the next party's, too: the next save parts them from the stored rows.
+    const bool hasHisGoods = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
     const bool mayBeNext = mayBeFollowed(call) && isFinished(call) && !hasHisGoods;
     return meaningBy({{!mayBeNext, ThisPaper},  // in an older paper meantByParty() judges before the save
                       {call.view.typist().hadChanges, EitherPaper},  // he is probably still correcting it
@@ -127,7 +126,7 @@ Meant meantByNaming(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-Meant meantByScan(const DocumentCall& call) {
+Meant meantByScan(const DocumentCall& call, Meant behindOpenOne) {
     using enum Meant;
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
@@ -137,8 +136,8 @@ Meant meantByScan(const DocumentCall& call) {
     return meaningBy({{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
                       {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
                       {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
-                      {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
-                      {true, NextPaper}});   // an open invoice may get more goods
+                      {isPaid, NextAtOnce},     // the next customer at the till: a walk-in customer's is always paid
+                      {true, behindOpenOne}});  // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {

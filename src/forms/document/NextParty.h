@@ -46,8 +46,8 @@ bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in one of partyFields().
 Meant meantByNaming(const DocumentCall& call);
 // What he means by goods that he scans, wherever the cursor is. Only those of customers may be the next one's: counts,
-// transfers and purchases go on after a save.
-Meant meantByScan(const DocumentCall& call);
+// transfers and purchases go on after a save. `behindOpenOne`: the meaning behind a saved invoice that isn't paid.
+Meant meantByScan(const DocumentCall& call, Meant behindOpenOne = Meant::NextPaper);
 
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.

@@ -45,7 +45,8 @@ bool isFormersRow(const DocumentCall& call, int row) {
 // by card", also where the former document's money went.
 void takeUsualAccounts(const DocumentCall& call, int row) {
     GridTable& grid = call.grid();
-    const QScopedValueRollback notTyped(call.state.scans, true);
+    const QScopedValueRollback noScan(call.state.scans, true);
+    const QScopedValueRollback notTyped(call.state.typed);
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString usual = ResolvePlaceholder(column.Default);
@@ -146,7 +147,7 @@ QString nextBegunWith(const DocumentCall& call) {
 
 void settleWhichPaper(DocumentCall& call) {
     const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
-    StoreAbove(call).moveSaved();
     const bool isNext = meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call));
+    StoreAbove(call).moveSaved(isNext);
     if (isNext) beginWithWhatIsShown(call);
 }

@@ -266,6 +266,7 @@ void FormFrame::showWindow(Showing showing) {
     QEventLoop loop;
     const QScopedValueRollback running(m_loop, &loop);
     loop.exec(QEventLoop::DialogExec);
+    typedKeys() = m_keysBefore;
     if (m_before) m_before->activateWindow();
 }
 

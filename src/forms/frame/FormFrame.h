@@ -15,6 +15,7 @@
 #include "forms/frame/Typist.h"
 #include "forms/frame/UnheardKeys.h"
 #include "toolkit/table/PastedInto.h"
+#include "toolkit/table/TypedKeys.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -103,6 +104,8 @@ protected:
     virtual void shown();                                     // the window is on show; places the cursor
     virtual bool takeKey(const QKeyEvent&) { return false; }  // before the definition's keys and the focused control
     virtual QString runColumnEvent(TZyColumn& column, int col, int row);  // answers the cell's text
+    virtual void picked(const TZyColumn&, const QString&) {
+    }  // this code, from a list; the cell or field isn't left yet
     virtual bool mayClose() { return true; }
     virtual void closed() {}
 
@@ -173,7 +176,8 @@ private:
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     bool m_listCorrects = false;  // a list is being pasted of which the user has said that it begins no next paper
     QEventLoop* m_loop = nullptr;
-    QPointer<QWidget> m_before;  // the window that had the keyboard when this one opened
+    QPointer<QWidget> m_before;                  // the window that had the keyboard when this one opened
+    const TypedKeys m_keysBefore = typedKeys();  // what was typed there last
     int m_events = 0;
     QTimer m_repeats;
     Step m_repeated;

@@ -380,8 +380,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const QScopedValueRollback running(m_events, m_events + 1);
     const ColumnEditor* typed = columnEditor(m_typedIn);
     if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
-    // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
-    if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
+    // A click on a field's button takes no focus, and the cell or field being typed wouldn't be left behind the
+    // picker's back.
+    if (found->second == &TZyColumn::OnButton && isOnPanel(column)) focusField(column.FieldName);
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
     const QString before = column.Value();
@@ -406,11 +407,12 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
         column.setValue(result = former);
         column.IsMove = false;
     }
-    // What a field's button has picked is as good as typed: its exit script is still to come. Until then the former
-    // code's name would stand beside the new one.
-    const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;
+    // A code that was picked counts as typed, also the same one: its exit script is still to come. Until then the
+    // former code's name would stand beside the new one.
+    const bool isPicked = found->second == &TZyColumn::OnButton && !isUnanswered && !column.OnExit.EventName.isEmpty();
+    if (isPicked) picked(column, result);
     const ColumnRole role = roleOf(column);
-    if (picked && !role.nameField.isEmpty())
+    if (isPicked && !role.nameField.isEmpty())
         column.Grid()->SetByField(role.nameField, column.Grid()->currentRow(),
                                   CodedTable(role.table, {}).nameOf(result));
     refreshEditors();
@@ -436,8 +438,10 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
         edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
-    if (picked && isOnPanel(column) && !column.OnExit.EventName.isEmpty() && focusField(column.FieldName))
+    if (isPicked && isOnPanel(column) && focusField(column.FieldName)) {
         m_typedIn = focusWidget();
+        typedKeys().text = result;
+    }
     return result;
 }
 

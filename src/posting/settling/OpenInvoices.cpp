@@ -280,7 +280,7 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
     TZyQuery lines(&books);
     lines.ExecSQL(sql(
         "Select SubjectCode, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, DueDate, "
-        "Tick, Tick3, F7, F8, F9, F10, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced, "
+        "Tick, Tick3, F7, F8, F9, F10, Case When Kind=8 And DocCode Is Null Then Bedehkar-Bestankar End As Bounced, "
         "SanadNum, DocCode, PaperNum From PaymentLines Where %c Union All "
         "Select SubjectCode, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, DueDate, "
         "MadrakNo, Tick3, Null, Null, Null, Null, Null, SanadNum, DocCode, Null From SaleLines Where %c "

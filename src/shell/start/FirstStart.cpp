@@ -59,10 +59,12 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
                     QString::number(decimalsOfMoney())));
     company.run(sql("Update Dictionary Set DicValue=%u Where DicName In ('Rial','FRial')", answers.currency));
-    company.run(
-        sql("Update ExchangeBasic Set ExchangeName=%u Where BaseCurrency=1; "
-            "Update ExchangeBasicFirst Set ExchangeName=%u Where BaseCurrency=1",
-            answers.currency, answers.currency));
+    // The shop's own money is no foreign currency: in the Emirates the dirham stands among those.
+    for (const char* currencies : {"ExchangeBasic", "ExchangeBasicFirst"})
+        company.run(
+            sql("Delete From %i Where ExchangeName=%u And BaseCurrency=0; "
+                "Update %i Set ExchangeName=%u Where BaseCurrency=1",
+                currencies, answers.currency, currencies, answers.currency));
 }
 
 void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {

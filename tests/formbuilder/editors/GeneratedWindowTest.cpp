@@ -42,6 +42,16 @@ void type(PanelWindow& window, const char* name, const QString& text) {
     typeText(text);
 }
 
+// From the menu that the right button opens on the field with the cursor.
+void takeFromMenu(const QString& entry) {
+    QContextMenuEvent click(QContextMenuEvent::Mouse, {}, {});
+    QApplication::sendEvent(QApplication::focusWidget(), &click);
+    QWidget* menu = QApplication::activePopupWidget();
+    for (QAction* action : menu->actions())
+        if (action->text().contains(entry)) action->trigger();
+    menu->close();
+}
+
 }  // namespace
 
 TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
@@ -177,12 +187,7 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
 
     // So does the menu of the right button.
     QGuiApplication::clipboard()->setText(QStringLiteral("1405/03/18"));
-    QContextMenuEvent click(QContextMenuEvent::Mouse, {}, {});
-    QApplication::sendEvent(QApplication::focusWidget(), &click);
-    QWidget* menu = QApplication::activePopupWidget();
-    for (QAction* action : menu->actions())
-        if (action->text().contains(QStringLiteral("Paste"))) action->trigger();
-    menu->close();
+    takeFromMenu(QStringLiteral("Paste"));
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/03/18"));
 
     // What is dragged from another program doesn't land in the middle of the day.
@@ -195,6 +200,19 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     for (QEvent* event : {static_cast<QEvent*>(&comes), static_cast<QEvent*>(&falls)})
         QApplication::sendEvent(window.windowHandle(), event);
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/03/18"));
+}
+
+TEST_F(GeneratedWindowTest, UndoGoesBackToTheTextWithWhichTheCursorCame) {
+    PanelWindow window(saleInvoice);
+    for (const bool byKey : {true, false}) {
+        type(window, "TxtSubjectCode", QStringLiteral("103002"));
+        activate(editorOf(window, "TxtFactorNote").widget());
+        activate(editorOf(window, "TxtSubjectCode").widget());
+        typeText(QStringLiteral("9"));
+        for (int times = 0; times < 2; ++times)
+            byKey ? typeKey(Qt::Key_Z, Qt::ControlModifier) : takeFromMenu(QStringLiteral("Undo"));
+        EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002")) << byKey;
+    }
 }
 
 TEST_F(GeneratedWindowTest, KeysFillARowOfTheGrid) {

@@ -55,8 +55,10 @@ Amount bouncedChequesOf(const QString& party) {
 }
 
 Amount unpaidChequesOf(const QString& party) {
-    return amountOrZero(
-        companyRecords(sql("Select Sum(Price) As Owed From UnpaidCheques Where FC10=%s", party)).text(u"Owed"));
+    const QString year = session().ActiveYear;
+    const TZyQuery cheques = companyRecords(sql(
+        "Select Sum(Price) As Owed From UnpaidCheques Where IsNull(SanadYear,%n)=%n And FC10=%s", year, year, party));
+    return amountOrZero(cheques.text(u"Owed"));
 }
 
 bool isBalanceClosed(const QString& account) {

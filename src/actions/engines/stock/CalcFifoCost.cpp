@@ -71,8 +71,8 @@ void readSelection(CostQuestion& question, QString text, std::span<const Mode> k
 
 }  // namespace
 
-CostRule costingOf(const QString& mode) {
-    return ruleOf(mode, firstModes);
+void chooseCosting(CostQuestion& question, const QString& text, const FilterAnswer& filter) {
+    readSelection(question, text, firstModes, filter);
 }
 
 void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter) {
@@ -93,7 +93,7 @@ QString CalcFifoCost(FilterAnswer& filter, const QString& selection, const QStri
     question.count = magnitude(count);
     const QStringList parts = SplitText(selection, u"#");
     if (parts.size() > 1) narrow(question, parts[1], filter);
-    readSelection(question, parts[0], firstModes, filter);
+    chooseCosting(question, parts[0], filter);
     question.tellsBatches = output.contains(u'>');
     readOutput(question, question.tellsBatches ? output.mid(1) : output);
     return written(question, itemCost(question));

@@ -14,6 +14,7 @@ QString CalcFifoCostGha(FilterAnswer& filter, const QString& selection, const QS
                         const QString& materialCode, const QString& inTypes, const QString& outTypes, Amount count,
                         const QString& output);
 
-CostRule costingOf(const QString& mode);  // a digit as above; any other text: no costing
+// What stands before the "#" of a selection.
+void chooseCosting(CostQuestion& question, const QString& text, const FilterAnswer& filter);
 // What stands behind the "#". A store stays chosen for the commands that follow.
 void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter);

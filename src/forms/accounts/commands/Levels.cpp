@@ -109,8 +109,11 @@ void listAgain(BrowserCall& call) {
     for (const int row : call.grid().dataRows()) known << list.codeAt(row);
     call.listAgain(list.currentParent());
     list.goTo(left);
-    for (const int row : call.grid().dataRows())
-        if (!known.contains(list.codeAt(row))) call.grid().placeCursor(1, row), call.view.focusRows();
+    for (const int row : call.grid().dataRows()) {
+        if (known.contains(list.codeAt(row))) continue;
+        call.grid().placeCursor(1, row);
+        call.view.focusRows();
+    }
 }
 
 void collectTicked(Call& call) {

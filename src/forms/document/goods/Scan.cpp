@@ -1,5 +1,6 @@
 #include "forms/document/goods/Scan.h"
 
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
@@ -107,7 +108,7 @@ void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& te
 // picked store goes along with it, as one that is typed there does.
 void leavePicked(DocumentCall& call, const PickedCode& picked) {
     const QScopedValueRollback noScan(call.state.scans, false);
-    call.setHeader(picked.column->FieldName, picked.code);
+    call.setHeader(picked.column->FieldName, typedKeys().text = picked.code);
     fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
     if (call.view.hasUnsavedWork(fieldsAhead(call.form))) call.view.typist().hadChanges = true;
 }
@@ -174,17 +175,19 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
     grid.placeCursor(grid.column(item.index()).RealCol(), row);
 }
 
-// Item whose code was typed where the cursor waits behind a save. A party or store with this code goes first.
+// Item whose code was typed where the cursor waits behind a save. Somebody's account, or a store, goes before an item
+// with the same code; a till or an expense buys nothing.
 QString itemInPlaceOfParty(const DocumentCall& call, const TZyColumn& field, const QString& typed) {
-    if (!awaitsNextPaper(call, field) || nameOfCode(field, typed) != typed) return {};
-    if (hasParty(call.form) && !TypedAccount::find(typed).isNone()) return {};
-    return codeTableValue(QStringLiteral("Material"), QStringLiteral("MaterialCode"), typed).trimmed();
+    if (!awaitsNextPaper(call, field)) return {};
+    const bool isParty =
+        hasParty(call.form) ? isPerson(TypedAccount::find(typed).code) : nameOfCode(field, typed) != typed;
+    return isParty ? QString() : codeTableValue("Material", "MaterialCode", typed).trimmed();
 }
 
 }  // namespace
 
 // Begins the next invoice if the scanned goods are for it. False: it didn't begin, and the goods go nowhere.
-bool beginNextInvoice(DocumentCall& call) {
+bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
         u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
@@ -199,7 +202,7 @@ bool beginNextInvoice(DocumentCall& call) {
             u"The last item isn't entered: the invoice of %1 still has unsaved changes",
             u"لم يدخل الصنف الأخير: لا تزال في فاتورة «%1» تغييرات غير محفوظة"};
     Typist& typist = call.view.typist();
-    const Meant meant = meantByScan(call);
+    const Meant meant = meantByScan(call, behindOpenOne);
     if (meant == Meant::ThisPaper) return true;
     const QString customer = call.header(u"SubjectName"), text = question.text().arg(customer);
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
@@ -272,7 +275,9 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const PickedCode picked = std::exchange(call.state.picked, {});
     const bool isPicked = picked.column && picked.column == column;
     if (isPicked && !isInRows) leavePicked(call, picked);
-    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
+    // Whoever types codes has named this customer, and would name the next one, too.
+    const Meant behindOpenOne = isKnown ? Meant::NextPaper : Meant::EitherPaper;
+    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call, behindOpenOne)) {
         grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing is no change
         return typedKeys().taken = true;
     }

@@ -1,7 +1,7 @@
 // Scans, wherever the cursor stands. A scan is recognised by its text, not by its speed.
 #pragma once
 
-#include "forms/document/DocumentCall.h"
+#include "forms/document/NextParty.h"
 #include "forms/frame/ScannedText.h"
 
 // Gives the current row the quantity 1 if it has none, after a scan in the list of goods has chosen its item.
@@ -9,8 +9,8 @@ void countPickedItem(DocumentCall& call);
 
 // Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
 // If the saved one isn't paid in full or has changed, the user is asked first. If he can't begin another one here, he
-// is asked whether the saved one gets the goods. False: no goods are added.
-bool beginNextInvoice(DocumentCall& call);
+// is asked whether the saved one gets the goods. False: no goods are added. `behindOpenOne`: as in meantByScan().
+bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne = Meant::NextPaper);
 
 // A quantity that is typed right after scans stands for the scanned pieces alone, so what the row had before them is
 // added. From then on, the row counts as typed.

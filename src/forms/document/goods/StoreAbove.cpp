@@ -112,10 +112,10 @@ void StoreAbove::join() const {
         replaceInRows(m_call.state.usualStore[0], Rows::Unsaved);
 }
 
-void StoreAbove::moveSaved() const {
+void StoreAbove::moveSaved(bool becomeNext) const {
     const bool isAlone = m_call.state.typed.rows.isEmpty() &&
                          m_call.state.storedRows.changeOf(m_call.grid()) == StoredRows::Change::None;
-    if (!exists() || entered().isEmpty() || !isAlone) return;
+    if (!exists() || entered().isEmpty() || !(isAlone || becomeNext)) return;
     const QStringList all = onlyStore();
     replaceInRows(all.isEmpty() ? m_call.savedHeader(m_code->FieldName) : all[0], Rows::All);
     m_call.grid().Modify = true;

@@ -23,9 +23,9 @@ public:
     void join() const;
     void stay() const;  // The stored paper became a new one: its rows go on with the store that they began with.
 
-    // Before a save: if the user has entered the store and touched no row, the saved goods go there. Those from another
-    // store than stood above them stay, unless all of them lie in that one.
-    void moveSaved() const;
+    // Before a save: if the user has entered the store and touched no row, or the document becomes the next one, the
+    // saved goods go there. Those from another store than stood above them stay, unless all of them lie in that one.
+    void moveSaved(bool becomeNext) const;
     void takeBack() const;        // the entered store is the next paper's, and the one on show may still be saved
     QStringList entered() const;  // by the user since the paper was read, saved or begun; empty: none was
     void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none

@@ -40,8 +40,8 @@ struct CarryRule {
 
 void copyLines(VoucherCall& call, const CarryRule& rule) {
     GridTable& lines = call.grid();
-    const int row = rowMeant(lines);
-    TFrmSndAsTa range(row, row, lines.rowCount() - 1);
+    const int meant = rowMeant(lines);
+    TFrmSndAsTa range(meant, meant, lines.rowCount() - 1);
     if (range.exec() != QDialog::Accepted) return;
     if (rule.removes && !mayRemove(call, range.CopyLineAz, range.CopyLineTa)) return;
     copied.clear();

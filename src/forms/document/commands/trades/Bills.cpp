@@ -184,6 +184,7 @@ enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
 struct ProductRule {
     CostRule costing = fifoCosting;
+    QString store = {};  // of the materials; empty: all stores
     QString inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
     bool fixedCosting = false;  // the script can't choose another one
     bool billByNumber = false;
@@ -245,7 +246,7 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
                      .inputs = KindList(rule.inputs),
                      .outputs = KindList(rule.outputs),
                      .count = magnitude(count),
-                     .store = starred ? workshopStore : QString(),
+                     .store = starred ? workshopStore : rule.store,
                      .excludedRow = ownRowOf(call, rule, item)})
         .amount();
 }
@@ -283,7 +284,12 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
 void costProduct(DocumentCall& call, const ProductRule& preset) {
     const Items columns = itemsOf(call.p1, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"+");
     ProductRule rule = preset;
-    if (!rule.fixedCosting && third.size() > 1) rule.costing = costingOf(third[1]);
+    if (!rule.fixedCosting && third.size() > 1) {
+        CostQuestion chosen;
+        chooseCosting(chosen, third[1], call.form.filter);
+        rule.costing = chosen.rule;
+        rule.store = chosen.store;
+    }
     rule.inputs = third.value(2, rule.inputs);
     rule.outputs = third.value(3, rule.outputs);
     const QString period = rule.needsPeriod || !call.p2.contains(u'-') ? periodWhere("ActiveDoreh<>''") : QString();

@@ -67,9 +67,10 @@ void fillOpenInvoices(EntryCall& call) {
         SaleInvoice invoice;
     };
     std::vector<OpenOne> open;
+    const int decimals = decimalsOfOptions().vouchers;
     for (auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
         for (SaleInvoice& invoice : customer.invoices) {
-            invoice.open = invoice.open.rounded(decimalsOfOptions().vouchers);  // a part in dollars has any value
+            invoice.open = invoice.open.rounded(decimals);  // a part in dollars has any value
             if (!invoice.open.isZero()) open.push_back({code, invoice});
         }
     std::ranges::stable_sort(open, {}, [](const OpenOne& one) { return one.invoice.dueDate; });

@@ -45,9 +45,10 @@ void writeOpenAmounts(ListCall& call) {
     if (!isQuick) return;
     const OpenPapers papers(DmHesab().connection(), session().ActiveYear,
                             accountsOnShow(rows, account, [](int) { return true; }));
+    const int decimals = decimalsOfOptions().vouchers;
     forRows(rows, [&, &account = account, &number = number, &kind = kind, &open = open](int row) {
         if (const auto rest = papers.find(account.text(row), kind.text(row).toInt(), number.text(row)))
-            open.set(row, rest->rounded(decimalsOfOptions().vouchers).text());
+            open.set(row, rest->rounded(decimals).text());
     });
 }
 
