@@ -115,6 +115,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 
 SheetLines linesOfSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
     SheetLines lines;
+    if (sheet.isEmpty()) return lines;
     if (columns.isEmpty()) static_cast<ListLines&>(lines) = readLines({sheet.begin(), sheet.end()}, titlesOn(grid));
     if (!lines.titles.isEmpty()) return lines;
     lines = {{.all = {sheet.begin(), sheet.end()}}, columns};

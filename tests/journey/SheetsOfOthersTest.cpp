@@ -141,7 +141,7 @@ private:
     QList<Cells> sentOut(QStringList& titles) {
         QString file;
         she.looks([&] { GetNewExcelFileName(file); });
-        she.clicks("خروجي گزارش به اکسل").isIn("ارسال").clicks("انتخاب همه").presses("Ctrl+Enter");
+        she.clicks("خروجي گزارش به اکسل").isIn("ارسال").presses("Ctrl+Enter");
         she.reads(".xls").presses("Enter");
         QList<Cells> rows;
         she.looks([&] {

@@ -94,6 +94,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     }
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+        takeRemembered();
         return;
     }
 
@@ -272,21 +273,25 @@ void ListProposal::proposeByTitles() {
         const bool isNumber = takesNumbers(column), isNameAsNote = m_known.areCodes && column.IsNull &&
                                                                    (given.says & saysName) && (wanted.says & SaysNote);
         if (given.title.isEmpty() || isNameAsNote) return None;
-        if (given.title == wanted.title && !isNumber) return Own;
+        if (given.title == wanted.title && (!isNumber || m_isFile)) return Own;
         const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
         if (isSame || sayTheSame(given.says, wanted.says)) return Same;
         if (!areRelated(given.says, wanted.says)) return None;
         return given.says & SaysSalePrice ? SalePrice : Related;
     };
     for (const int wanted : {Own, Same, Related, SalePrice})
-        for (const int target : m_targets | std::views::reverse) {
+        for (const int target : m_targets) {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
-            for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
-                if (m_places[size_t(across)] == 0 && closeness(m_meanings[size_t(across)], own, column) == wanted &&
-                    (own.title == m_meanings[size_t(across)].title || !areNamesOfKey(across)) &&
+            const int width = int(m_places.size());
+            for (int at = 0; at < width && placedAt(target) < 0; ++at) {
+                const int across = takesNumbers(column) ? width - 1 - at : at;
+                const Meaning& given = m_meanings[size_t(across)];
+                if (placeOf(across) == 0 && closeness(given, own, column) == wanted &&
+                    (own.title == given.title || !areNamesOfKey(across)) &&
                     (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
                     m_places[size_t(across)] = target;
+            }
         }
 }
 

@@ -2,6 +2,7 @@
 #include "toolkit/SampleGrids.h"
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/table/OtherNames.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -89,7 +90,8 @@ TEST(ListProposal, FixedDecimalsAreNoThousands) {
         const ListProposal proposal(table, {QString("Unit price\tItem\n%1").arg(figures).replace("0\n", "0\tlamp\n")},
                                     {});
         QStringList values;
-        for (const size_t line : proposal.rows()) values << StripSeparators(proposal.valueOf(line, 0).value_or("?"));
+        for (const size_t line : proposal.rows())
+            values << amountOrZero(proposal.valueOf(line, 0).value_or("-1")).text();
         EXPECT_EQ(values, stored);
     }
 }

@@ -81,8 +81,9 @@ QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (!grid.column(index).IsNull) needed << index;
     const auto isNamed = [&](int index) { return columns.contains(index); };
-    if (!list.lines().titles.isEmpty() && !needed.isEmpty() && std::ranges::all_of(needed, isNamed)) {
-        sheet = sheet.mid(qsizetype(list.lines().rows.front()) - 1);
+    const auto& [all, titles, rows] = list.lines();
+    if (!titles.isEmpty() && !rows.empty() && !needed.isEmpty() && std::ranges::all_of(needed, isNamed)) {
+        sheet = sheet.mid(qsizetype(rows.front()) - 1);
         return columns;
     }
     columns = columnsByPosition(grid);
@@ -99,16 +100,16 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
     if (!isOfBank)
         sheet.removeIf([&](const QStringList& cells) { return isBlank(cells) || (!isByTitle && isSum(cells)); });
-    if (match == SheetMatch::Aligned)
-        return fillFromSheet(grid, sheet, sheetWindow(call), columnsInOrder(grid, sheet.value(0)));
-    if (match == SheetMatch::ByPosition)
-        return fillFromSheet(grid, sheet, sheetWindow(call),
-                             isOfBank ? columnsOfBank(grid, sheet) : columnsByPosition(grid));
-    const qsizetype width = sheet.isEmpty() ? 0 : std::ranges::max(sheet, {}, &QStringList::size).size();
-    if (width >= sheetColumns(grid).size() || takesOnlyNewRows(call))
-        return fillFromSheet(grid, sheet, sheetWindow(call));
-    ShowInfoBox(tooNarrow);
-    return false;
+    QList<int> columns;
+    if (match == SheetMatch::Aligned) columns = columnsInOrder(grid, sheet.value(0));
+    if (match == SheetMatch::ByPosition) columns = isOfBank ? columnsOfBank(grid, sheet) : columnsByPosition(grid);
+    qsizetype width = 0;
+    for (const QStringList& cells : sheet) width = std::max(width, cells.size());
+    if (isByTitle && width < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
+        ShowInfoBox(tooNarrow);
+        return false;
+    }
+    return fillFromSheet(grid, sheet, sheetWindow(call, match), columns);
 }
 
 // The name of an item, by its code or by a short code that no other item has; "": unknown item.
@@ -201,8 +202,8 @@ void completeGoods(GridTable& grid, const Facts& before) {
 
 }  // namespace
 
-PastedInto sheetWindow(const Call& call) {
-    return {.name = call.form.Name + u'#', .inBooks = codesInBooks, .show = showList};
+PastedInto sheetWindow(const Call& call, SheetMatch match) {
+    return {.name = call.form.Name + QString::number(int(match)), .inBooks = codesInBooks, .show = showList};
 }
 
 void importSheet(Call& call, const SheetMatch& match) {

@@ -13,5 +13,6 @@ enum class SheetMatch {
 };
 
 // Any P1 starts in the folder of definition and user; the values that P2 and P3 name lead further down.
-PastedInto sheetWindow(const Call& call);  // shows what it takes first, and remembers lists from files for themselves
+// It shows a sheet first, and remembers where columns below such titles went.
+PastedInto sheetWindow(const Call& call, SheetMatch match = SheetMatch::ByTitle);
 void importSheet(Call& call, const SheetMatch& match);
