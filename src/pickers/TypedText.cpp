@@ -6,6 +6,7 @@
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 #include "toolkit/values/TypingRules.h"
 
 #include <QRegularExpression>
@@ -83,8 +84,8 @@ QString ungroupedDigits(const QString& typed) {
     return StripSeparators(tidyTyped(typed).replace(u'٫', u'.').remove(u'٬').remove(u'،').remove(u','));
 }
 
-QString typedNumber(const QString& typed) {
-    const QString plain = ungroupedDigits(typed);
+QString typedNumber(const QString& typed, bool isMoney) {
+    const QString plain = readTypedNumber(tidyTyped(typed), {.takesMinus = true, .isMoney = isMoney}).text;
     const auto number = Amount::parse(plain);
     return number && !plain.isEmpty() ? number->text() : QString();
 }

@@ -19,8 +19,9 @@ protected:
         return FilterModel({{"SubjectCode", "Account", account, FilterValue::Code, {}, "Subject", "SubjectName"},
                             {"SanadDate", "Date", Range, FilterValue::Date},
                             {"DocNote", "Note"},
-                            {"Price", "Price", Range, FilterValue::Number},
-                            {"Key_Last", "Key", Aside}});
+                            {"Price", "Price", Range, FilterValue::Money},
+                            {"Key_Last", "Key", Aside},
+                            {"Weight", "Weight", Range, FilterValue::Number}});
     }
     QString leaf(int index = 0) {
         return companyQuery().ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode",
@@ -48,6 +49,8 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
         {1, {"", "991229"}, "(Y=1) And (SanadDate<='1399/12/29')", "1=1"},
         {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
         {3, {"۱٬۲۵۰", "9,000"}, "(Y=1) And (Price>=1250) And (Price<=9000)", "1=1"},
+        {3, {"250.000"}, "(Y=1) And (Price>=250000)", "1=1"},
+        {5, {"1.500"}, "(Y=1) And (Weight>=1.5)", "1=1"},
         {4, {"7"}, "(Y=1)", "1=1"},
     };
     for (const auto& each : cases) {
@@ -67,7 +70,7 @@ TEST_F(FilterModelTest, EveryKindOfFieldFindsItsRowsWhateverIsTyped) {
         "'1405/01/31',0),(3,'1_','5% [a]',1250,'1405/02/01',Null),(4,'20',Null,Null,Null,1)");
     const QString hostile = "x'; Delete From Few --";
     const QHash<QString, FilterValue> values{{"Code", FilterValue::Code},
-                                             {"Price", FilterValue::Number},
+                                             {"Price", FilterValue::Money},
                                              {"Day", FilterValue::Date},
                                              {"Done", FilterValue::Flag}};
     const std::tuple<QString, FilterKind, FilterEntry, QString> cases[] = {

@@ -63,6 +63,7 @@ private:
     QWidget* newTable();
     void addWays();
     void refresh();
+    bool lacksWay() const { return m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty(); }
 
     ListProposal& m_list;
     const Captions& m_captions;
@@ -90,9 +91,8 @@ ListWindow::ListWindow(ListProposal& list)
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
-        const bool isOpen = m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty();
-        if (isOpen) refuse(chooseWay);
-        return !isOpen;
+        if (lacksWay()) refuse(chooseWay);
+        return !lacksWay();
     };
     QList<QWidget*> walk{&okButton()};
     for (QComboBox* choice : m_choices) walk << choice;
@@ -130,6 +130,8 @@ QWidget* ListWindow::newTable() {
             auto* cell = new QLabel(lines[line][across].simplified().left(40));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
+            cell->setAlignment(m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
+                                                           : Qt::Alignment(leadingEdge(layoutDirection())));
             grid->addWidget(cell, int(line) + 1, across);
             m_cells.back().push_back(cell);
         }
@@ -149,18 +151,15 @@ QWidget* ListWindow::newTable() {
 }
 
 void ListWindow::addWays() {
-    auto* line = new QHBoxLayout;
     for (const RowsThere way : m_list.ways()) {
         auto* button = new QRadioButton(wayCaptions[way]);
         connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
             if (on) m_list.rowsThere = way;
             refuse({});
         });
-        line->addWidget(button);
+        body().addWidget(button);
         m_ways << button;
     }
-    line->addStretch();
-    body().addLayout(line);
 }
 
 void ListWindow::refresh() {
@@ -191,11 +190,11 @@ void ListWindow::showEvent(QShowEvent* event) {
     DialogFrame::showEvent(event);
 }
 
-// Arrows lead to the choices, never to "Cancel".
+// Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListWindow::eventFilter(QObject* receiver, QEvent* event) {
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
-    m_choices.front()->setFocus(Qt::TabFocusReason);
+    (lacksWay() ? static_cast<QWidget*>(m_ways.front()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;
 }
 

@@ -366,10 +366,12 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     if (m_lastKey == Qt::Key_Backspace && !isReadOnly() &&
         applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
-    const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
+    const bool isNoDate = isDate() && !fault().isEmpty();           // Backspace goes on taking its digits back
+    if (isNoDate && m_lastKey == Qt::Key_Home) return enterAnew();  // nobody begins with the year there
     if (isNoDate && corrects(*event)) setText(m_entered);
     if (!typesText(*event) && !isModifierKey(*event) && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
     if (corrects(*event)) {
+        if (m_lastKey == Qt::Key_Delete) dropRefused();
         noteCorrection(event->key());
         m_firstKey = m_firstKey && !isRefused();
     }

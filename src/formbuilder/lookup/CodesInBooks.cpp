@@ -16,7 +16,7 @@ KnownTexts codesInBooks(const TZyColumn* column, const QStringList& texts) {
                                                      : role.table;
     QSet<QString> literals, shared;
     for (const QString& text : texts)
-        if (!text.trimmed().isEmpty()) literals << sql("%s", latinDigits(text.trimmed()));
+        if (!text.trimmed().isEmpty()) literals << sql("%s", latinDigits(text.simplified()));
     KnownTexts known{.areCodes = !table.isEmpty()};
     if (table.isEmpty() || literals.isEmpty()) return known;
     QStringList fields{table + "Code", table + "Name"}, found;

@@ -121,8 +121,10 @@ void beginWithWhatIsShown(DocumentCall& call) {
                hasOwnRows = (party || isNextDay) && keepTyped(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
-    // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
-    for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
+    // Due date, freight, final marks, printed copies and the invoice that a return is for belong to the stored document
+    // alone.
+    for (const QStringView name :
+         {u"factorbdate", u"Hazineh", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
         if (TZyColumn* field = call.headerField(name); field && !isEntered(call, name)) field->setValue(field->Default);
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);

@@ -174,7 +174,6 @@ private:
     bool m_hasToolbar = false;
     QToolButton* m_magnifier = nullptr;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
-    bool m_listCorrects = false;  // a list is being pasted of which the user has said that it begins no next paper
     QEventLoop* m_loop = nullptr;
     QPointer<QWidget> m_before;                  // the window that had the keyboard when this one opened
     const TypedKeys m_keysBefore = typedKeys();  // what was typed there last

@@ -297,7 +297,6 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const bool hasCells = lines.front().size() > 1, isTable = hasCells && lines.size() > 1,
                isLine = hasCells && field->column().isCombo() && waitsForTyping(m_grid->table(), 1);
     if (!isTable && !isLine && !isBehindSave) return false;
-    const QScopedValueRollback corrects(m_listCorrects, isBehindSave);
     GridTable& table = m_grid->table();
     table.placeCursor(1, table.currentRow());  // it may have stayed at a price
     m_grid->setFocus(Qt::TabFocusReason);
@@ -308,7 +307,6 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 
 PastedInto FormFrame::pastedInto() {
     PastedInto window{.name = FormInfo.Name,
-                      .isCorrected = m_listCorrects,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
                       .inBooks = codesInBooks,
                       .show = showList};

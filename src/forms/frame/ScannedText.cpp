@@ -105,7 +105,8 @@ QString ScannedText::typedBefore(const QString& barcode) const {
 // Code that was scanned into a cell for numbers, which would swallow the next scans as well. A mistyped number has no
 // letters, or only at its end, where the user typed on after a wrong sign.
 QString ScannedText::misreadCode() const {
-    static const QRegularExpression code("^(?![0-9.,/]+[^0-9\\p{L}]?\\p{L}*$)(?=.*[0-9])\\S+$");
+    static const QRegularExpression code(
+        "^(?![0-9.,/\\x{066B}\\x{066C}\\x{060C}]+[^0-9\\p{L}]?\\p{L}*$)(?=.*[0-9])\\S+$");
     if (!typedKeys().refused.isEmpty()) return {};  // a second slip is told as the first one was
     const bool isCode = hasDigitsOnly(keys) || (code.match(keys).hasMatch() && std::ranges::any_of(keys, &isLetter));
     const bool isWhole = keys.size() >= shortestBarcode && !typedKeys().isPasted;

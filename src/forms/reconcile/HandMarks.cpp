@@ -26,9 +26,14 @@ QString lookOf(GridTable& rows, int row) {
 
 using Marks = QMultiHash<QString, Amount>;  // amounts of marked rows, by the row's text
 
-Marks marksByHand(const AccountPeriod& period, KeptSide side, const QString& condition) {
+// What was marked beside the bank's paper is open again on the days of a sheet: its rows find their lines themselves.
+Marks marksByHand(const ReconcileCall& call, KeptSide side, const QString& condition) {
+    const QString& account = call.state.period.account;
+    const auto& [first, last] = call.state.sheetDays;
     TZyQuery marked = companyRecords(
-        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c", period.account, int(side), condition));
+        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c And (SanadDate Not Between %s And %s Or "
+            "DateFrom Not In (Select p.DateFrom From VerifyOpen p Where p.SubjectCode=%s And p.Side=%n))",
+            account, int(side), condition, first, last, account, int(OnPaper)));
     Marks marks;
     for (; !marked.atEnd(); marked.next()) {
         const auto text = [&](const QString& field) { return marked.text(field); };
@@ -39,8 +44,9 @@ Marks marksByHand(const AccountPeriod& period, KeptSide side, const QString& con
 
 // Marks by hand that earlier statements made on days of this statement. They stay the earlier statement's, which may
 // open them again when its month is done again.
-Marks earlierMarks(const AccountPeriod& period, KeptSide side) {
-    return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
+Marks earlierMarks(const ReconcileCall& call, KeptSide side) {
+    const QString& from = call.state.period.from;
+    return marksByHand(call, side, sql("DateFrom<%s And SanadDate>=%s", from, from));
 }
 
 bool takeFrom(Marks& marks, const QString& look) {
@@ -85,13 +91,15 @@ Amount amountIn(GridTable& rows, int row) {
     return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
 }
 
-LostLines lostLines(const AccountPeriod& period, GridTable& ledger) {
+LostLines lostLines(const ReconcileCall& call) {
+    const AccountPeriod& period = call.state.period;
     // Without a last day, lines of all later days count.
     const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;
-    Marks ours = marksByHand(period, OursByHand,
-                             sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
-    for (int row = 1; row <= dataRowCount(ledger) && !ours.isEmpty(); ++row) takeFrom(ours, lookOf(ledger, row));
-    QList<Amount> theirs = earlierMarks(period, BankByHand).values();
+    Marks ours =
+        marksByHand(call, OursByHand, sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
+    for (int row = 1; row <= dataRowCount(call.ledger) && !ours.isEmpty(); ++row)
+        takeFrom(ours, lookOf(call.ledger, row));
+    QList<Amount> theirs = earlierMarks(call, BankByHand).values();
     LostLines lost;
     for (const Amount& amount : std::as_const(ours))
         if (theirs.removeOne(amount))
@@ -102,8 +110,7 @@ LostLines lostLines(const AccountPeriod& period, GridTable& ledger) {
 }
 
 QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& rows, const QList<Amount>& open) {
-    const AccountPeriod& period = call.state.period;
-    Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
+    Marks own = marksByHand(call, side, sql("DateFrom=%s", call.state.period.from)), earlier = earlierMarks(call, side);
     for (const Amount& amount : open)
         if (const auto partner = std::ranges::find(earlier, amount); partner != earlier.end()) earlier.erase(partner);
     const Column mark = marksOf(rows);

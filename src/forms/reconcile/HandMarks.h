@@ -20,7 +20,7 @@ struct LostLines {
     QList<Amount> inTheseDays = {};
     Amount before = {};
 };
-LostLines lostLines(const AccountPeriod& period, GridTable& ledger);
+LostLines lostLines(const ReconcileCall& call);
 
 // Brings marks by hand back, from earlier statements and from this statement, if it was done before. Returns the
 // amounts of this statement's marked rows that are gone.

@@ -15,6 +15,7 @@ struct AccountPeriod {
 
 struct ReconcileState {
     AccountPeriod period;
+    std::pair<QString, QString> sheetDays;                     // first and last day of the bank's rows in this period
     std::vector<int> carriedLedger, carriedBank;               // ids of the rows that an earlier statement left open
     std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows matched by hand in an earlier one
     QString SqlCommandFilter;                                  // SQL condition of the filter's page

@@ -11,7 +11,9 @@
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 struct LineTyping::CodedTable {
@@ -26,6 +28,13 @@ QString nameOfCode(const QString& table, const QString& code) {
     return companyQuery()
         .ExecSQLScaler(sql(u"Select %cName As Name From %i Where %cCode=%s", table, table, table, code), "Name")
         .trimmed();
+}
+
+// "250/000", which the calculator has taken for a division: in money without decimals it is an amount, as in other
+// windows.
+bool inThousands(const QString& formula) {
+    static const QRegularExpression groups(QStringLiteral("\\A[1-9]\\d{0,2}(?:÷\\d{3})+\\z"));
+    return !slashIsPoint(true) && formula.contains(groups);
 }
 
 }  // namespace
@@ -130,9 +139,10 @@ QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row)
     QString text = m_sheet.text(side, row);
     if (const QString formula = pendingFormula(); !formula.isEmpty()) {
         m_formula.clear();
+        const QString typed = text.isEmpty() ? formula.chopped(1) : formula + StripSeparators(text);
         try {
-            const Amount result = calculate(text.isEmpty() ? formula.chopped(1) : formula + StripSeparators(text));
-            text = result.rounded(numberFormat().roundSanad).text();
+            text = inThousands(typed) ? QString(typed).remove(u'÷')
+                                      : calculate(typed).rounded(numberFormat().roundSanad).text();
         } catch (const std::runtime_error& error) {
             text.clear();
             showError(error);

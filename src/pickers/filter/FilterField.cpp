@@ -8,6 +8,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ FilterEntry defaultsOf(const FilterField& field, const QString& text, const Filt
     for (QString& part : parts) {
         part = ResolvePlaceholder(part, before).trimmed();
         if (field.value == FilterValue::Date) part = typedDate(part);
-        if (field.value == FilterValue::Number && CleanTextToReal(part) == 0) part.clear();  // as in an empty cell
+        if (isFigure(field.value) && CleanTextToReal(part) == 0) part.clear();  // as in an empty cell
     }
     if (field.kind == FilterKind::UpTo) return {.to = parts[0]};
     if (!field.takesSeveral()) return {parts[0], field.kind == FilterKind::Range ? parts.value(1) : QString()};
@@ -76,7 +77,7 @@ FilterField fieldOf(TZyColumn& column, FilterKind kind, const QString& defaultTe
 
 FilterValue filterValueOf(const TZyColumn& column) {
     if (column.isDate()) return FilterValue::Date;
-    if (column.isNumber()) return FilterValue::Number;
+    if (column.isNumber()) return numberPlace(column).isMoney ? FilterValue::Money : FilterValue::Number;
     if (column.ColumnType == EtBoolean) return FilterValue::Flag;
     const bool code =
         column.FieldName.endsWith(u"Code", Qt::CaseInsensitive) || !codeTableOf(column.FieldName).isEmpty();

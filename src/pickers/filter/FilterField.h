@@ -15,7 +15,7 @@ enum class FilterKind {
     Pages,  // several values, one page of the result each
     Aside   // handed to the scripts, no part of the condition
 };
-enum class FilterValue { Text, Code, Number, Date, Flag };
+enum class FilterValue { Text, Code, Number, Money, Date, Flag };
 
 struct FilterEntry {
     QString from = {}, to = {};  // a field of one value uses `from`, an upper bound `to`
@@ -40,6 +40,9 @@ struct FilterField {
 };
 
 FilterValue filterValueOf(const TZyColumn& column);
+inline bool isFigure(FilterValue value) {
+    return value == FilterValue::Number || value == FilterValue::Money;
+}
 bool isFilterOnly(const TZyColumn& column);  // stands in the filter and nowhere else
 
 QList<FilterField> filterFields(const TFormInfo& form);  // none without a stored definition

@@ -107,7 +107,7 @@ QStringList addPages(const FilterField& field, const QStringList& values, Filter
 
 bool endsAreSwapped(FilterValue kind, const FilterEntry& entry) {
     if (entry.from.isEmpty() || entry.to.isEmpty()) return false;
-    if (kind == FilterValue::Number) return entry.from.toDouble() > entry.to.toDouble();
+    if (isFigure(kind)) return entry.from.toDouble() > entry.to.toDouble();
     // An upper code includes the codes below it.
     if (kind == FilterValue::Code && startsWithTyped(entry.from, entry.to)) return false;
     return compareTyped(entry.from, entry.to) > 0;
@@ -126,9 +126,9 @@ QString lackOf(const FilterField& field, const FilterEntry& entry) {
 }  // namespace
 
 QString plainValue(FilterValue kind, const QString& typed) {
-    const QString read = kind == FilterValue::Date     ? typedDate(typed)
-                         : kind == FilterValue::Number ? typedNumber(typed)
-                                                       : QString();
+    const QString read = kind == FilterValue::Date ? typedDate(typed)
+                         : isFigure(kind)          ? typedNumber(typed, kind == FilterValue::Money)
+                                                   : QString();
     return read.isEmpty() ? tidyTyped(typed) : read;
 }
 
@@ -138,12 +138,12 @@ QString valueProblem(FilterValue kind, const QString& typed) {
     constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"};
     if (tidyTyped(typed).isEmpty()) return {};
     if (kind == FilterValue::Date && typedDate(typed).isEmpty()) return noDate.text().arg(typed, session().WorkingDate);
-    if (kind == FilterValue::Number && typedNumber(typed).isEmpty()) return noNumber.text().arg(typed);
+    if (isFigure(kind) && typedNumber(typed, kind == FilterValue::Money).isEmpty()) return noNumber.text().arg(typed);
     return {};
 }
 
 QString valueSql(FilterValue kind, const QString& value) {
-    return kind == FilterValue::Number ? sqlNumber(value) : quotedText(value);
+    return isFigure(kind) ? sqlNumber(value) : quotedText(value);
 }
 
 QString allOf(QStringList conditions) {

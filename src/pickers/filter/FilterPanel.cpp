@@ -87,10 +87,9 @@ bool hasEnds(const FilterField& field) {
 }  // namespace
 
 void shapeValueEdit(QLineEdit& edit, FilterValue kind) {
-    edit.setLayoutDirection(kind == FilterValue::Date || kind == FilterValue::Number ? Qt::LeftToRight
-                                                                                     : sessionDirection());
+    edit.setLayoutDirection(kind == FilterValue::Date || isFigure(kind) ? Qt::LeftToRight : sessionDirection());
     edit.setAlignment(Qt::Alignment(leadingEdge(sessionDirection())));
-    edit.setFont(kind == FilterValue::Number && sessionDirection() == Qt::RightToLeft ? amountFont() : sessionFont());
+    edit.setFont(isFigure(kind) && sessionDirection() == Qt::RightToLeft ? amountFont() : sessionFont());
 }
 
 FilterPanel::FilterPanel(FilterModel model, QWidget* parent)

@@ -41,7 +41,7 @@ const ComparisonRow& rowOf(Comparison comparison) {
 }
 
 bool countsAsNumber(const RuleColumn& column) {
-    return column.value == FilterValue::Number || column.value == FilterValue::Flag;
+    return isFigure(column.value) || column.value == FilterValue::Flag;
 }
 
 // Parts of a date or number are looked for as they were typed.
@@ -163,7 +163,7 @@ QList<FilterRule> FilterRules::complete() const {
 QString FilterRules::problem(const FilterRule& rule) const {
     const RuleColumn* known = column(rule.column);
     if (!known || !rowOf(rule.comparison).sign) return {};
-    return valueProblem(countsAsNumber(*known) ? FilterValue::Number : known->value, rule.value);
+    return valueProblem(known->value == FilterValue::Flag ? FilterValue::Number : known->value, rule.value);
 }
 
 QString FilterRules::condition() const {

@@ -83,7 +83,7 @@ void TGridInplaceEdit::goToEnd() {
     end(false);
 }
 
-// Typing and pasting take the place of a refused text.
+// Typing, pasting and Del take the place of a refused text.
 void TGridInplaceEdit::dropRefused() {
     if (!std::exchange(m_isRefused, false)) return;
     typedKeys().refused = text();
@@ -233,8 +233,9 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     }
 
     if (typesText(*event)) return typeText(event->text());
-    m_isRefused = false;  // the text is mended
     const int key = event->key();
+    if (key == Qt::Key_Delete) dropRefused();
+    m_isRefused = m_isRefused && key == Qt::Key_Home && isNoDate();  // else the text is mended
     if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
     m_run.end();

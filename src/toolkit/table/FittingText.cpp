@@ -56,18 +56,18 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
-            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z")),
-            inGroups(QStringLiteral("\\A-?[1-9]\\d{0,2}([. ])\\d{3}(\\1\\d{3})*\\z"));
+            unclear(QStringLiteral("\\A-?\\d{1,3}/\\d{3}\\z")),
+            slash(QStringLiteral("\\A(-?\\d{1,3}(?:[., ]\\d{3})*)/(\\d+)\\z")),
+            inGroups(QStringLiteral("\\A-?[1-9]\\d{0,2}(?:(?:\\.\\d{3})+|(?: \\d{3})+(?:\\.\\d+)?)\\z"));
+        const bool isMoney = numberPlace(column).isMoney, isAmount = column.ColumnType == EtCurency;
         QString bare = latinDigits(withoutTrimmings(text));
-        const bool isMoney = numberPlace(column).isMoney, isPoint = slashIsPoint(isMoney);
-        if (bare.contains(inGroups)) bare = readTypedNumber(bare, {.takesMinus = true, .isMoney = isMoney}).text;
-        if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
-            bare.remove(percent);
-            if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));
-            return writtenNumber(bare);
+        if (!isAmount) bare.remove(percent);
+        if (slashIsPoint(isMoney)) {
+            if (isAmount && bare.contains(unclear)) return {};  // the writer's money may have no decimals
+            bare.replace(slash, QStringLiteral("\\1.\\2"));
         }
-        // "12/500" is unclear: the writer's money may have no decimals
-        if (isPoint && slash.match(bare).hasMatch()) return {};
+        if (bare.contains(inGroups)) bare = readTypedNumber(bare, {.takesMinus = true, .isMoney = isMoney}).text;
+        if (!isAmount) return writtenNumber(bare);
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;

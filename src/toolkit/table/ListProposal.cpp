@@ -101,7 +101,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_wentBelow =
         window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    if (window.isCorrected) rowsThere = RowsThere::Corrected;
+    m_isStored = window.keys.empty() && !table.Modify && m_lines.all.size() > 1;
     if (!takesNewNames) readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
@@ -115,7 +115,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const int key = findKey();
     if (key >= 0) m_places[size_t(key)] = m_key;
     proposeByTitles();
-    if (m_lines.titles.isEmpty() || m_known.areCodes) proposeInOrder(key);
+    if (m_lines.titles.isEmpty()) proposeInOrder(key);
     proposeAmount();
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
@@ -307,6 +307,7 @@ void ListProposal::proposeInOrder(int first) {
         if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
             usual.push_back(next.index());
     if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
+    const bool takesOne = std::ranges::count_if(usual, isTypedNumber) == 1;  // then what is left to pay stands last
     auto next = usual.begin();
     for (int across = first + 1; across < width && next != usual.end(); ++across) {
         const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
@@ -317,10 +318,11 @@ void ListProposal::proposeInOrder(int first) {
         if (m_areGiven && isSurplus) return;
         const auto takes = [&](int index) {
             const bool isRare = column(index).ReadOnly || (meaningOf(column(index)).says & SaysNote);
-            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare);
+            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare || !holds(across, ::isFigure));
         };
         const auto to = areNames || textsOf(across).isEmpty() ? next : std::find_if(next, usual.end(), takes);
         if (to == usual.end() || (isWords && !textsOf(across).isEmpty() && takesNumbers(column(*to)))) continue;
+        if (takesOne && isSurplus && isTypedNumber(*to)) continue;
         if (!column(*to).ReadOnly && !areNames) m_places[size_t(across)] = *to;
         next = to + 1;
     }
@@ -398,7 +400,8 @@ QString ListProposal::total() const {
 }
 
 QStringList ListProposal::warnings() const {
-    static constexpr Phrase unknown{u"پیدا نشد (%1): %2", u"Not found (%1): %2", u"غير موجود (%1): %2"},
+    static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
+                                    u"غير موجود أو أكثر من واحد (%1): %2"},
         others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
                u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
         unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند (%1): %2",
@@ -427,6 +430,16 @@ bool ListProposal::mustBeSeen() const {
 
 // ---- which rows the lines name
 
+int ListProposal::nameOf(int column) const {
+    const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(column) + 1);
+    return isKnownText(beside) ? beside->index() : column;
+}
+
+bool ListProposal::mayChange(int row) const {
+    const RowState state = m_table.rowState(row);
+    return !state.Hidden && state.CanEdit && !m_table.isLocked(row);
+}
+
 // Whoever has gone to a row to paste a single line means that row.
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
@@ -443,7 +456,7 @@ std::vector<int> ListProposal::rowsNamed() const {
     for (const int row : m_table.dataRows()) {
         QStringList name;
         for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (!m_table.rowState(row).Hidden && !name.front().isEmpty()) byName[name] << row;
+        if (mayChange(row) && !name.front().isEmpty()) byName[name] << row;
     }
     for (size_t at = 0; at < found.size(); ++at) {
         QStringList name;
@@ -457,18 +470,18 @@ std::vector<int> ListProposal::rowsNamed() const {
 }
 
 QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_isFile) return {};
+    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
         });
     };
+    std::vector<int> named = rowsNamed();
+    std::ranges::sort(named);
     QStringList names;
-    for (const int row : rowsNamed())
-        if (row > 0 && hasFigures(row)) {
-            const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(m_key) + 1);
-            names << m_table.cell(isKnownText(beside) ? beside->index() : m_key, row).simplified();
-        }
+    for (const int row : m_table.dataRows())
+        if ((m_isStored || std::ranges::binary_search(named, row)) && mayChange(row) && hasFigures(row))
+            names << m_table.cell(nameOf(m_key), row).simplified();
     return names;
 }
 

@@ -29,7 +29,8 @@ public:
     ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
 
     const ListLines& lines() const { return m_lines; }
-    std::vector<size_t> rows() const;  // places of the lines that are entered
+    bool holdsAmounts(int across) const;  // a column of the list
+    std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
@@ -46,7 +47,7 @@ public:
     bool asksForVat() const;
     bool includesVat = false;
 
-    QStringList standing() const;  // rows with figures that the list names
+    QStringList standing() const;  // rows with figures that the list names, and all that are in the books
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 
@@ -57,7 +58,9 @@ public:
     std::optional<QString> valueOf(size_t line, int across) const;  // what the column stores; nothing: it doesn't fit
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
+    int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
     bool namesRows() const;
+    bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
     bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
     std::vector<int> rowsNamed() const;       // by rows(); 0: none
@@ -71,7 +74,6 @@ private:
     Meaning meaningOf(const TZyColumn& column) const;
     QStringList textsOf(int across) const;
     bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
-    bool holdsAmounts(int across) const;
     QString codeOf(const QString& text) const;
     void readKnown();
     bool areOthers(int across) const;
@@ -101,4 +103,5 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed
+    bool m_isStored = false;                      // the rows on show are in the books, and may be last month's
 };

@@ -11,11 +11,11 @@ class ListProposal;
 struct PastedInto {
     QString name = {};           // of its form, under which it remembers lists
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
-    bool isCorrected = false;    // the user has said that the list corrects the rows on show
     bool hasChosenRow = true;    // he has gone to the cursor's row himself
     CodesInBooks inBooks = noBooks;
     Amount vat = {};  // per cent that the paper adds to its rows
     // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
     std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
+    std::function<void(int row)> beforeDeletion = [](int) {};  // of a row that the list replaces
     std::function<bool(ListProposal& list)> show = [](ListProposal&) { return true; };  // false: the user declines
 };

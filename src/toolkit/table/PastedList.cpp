@@ -49,7 +49,10 @@ bool ListEntry::write() {
     const std::vector<int> named = m_list.rowsNamed();
     const bool corrects = m_list.rowsThere == RowsThere::Corrected || m_list.rowsThere == RowsThere::Open;
     for (int row = m_table.rowCount() - 1; row > 0 && m_list.rowsThere == RowsThere::Replaced; --row)
-        m_table.DelRow(row);
+        if (m_list.mayChange(row)) {
+            m_list.window().beforeDeletion(row);
+            m_table.DelRow(row);
+        }
     const std::vector<size_t> lines = m_list.rows();
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], corrects ? named[at] : 0)) return false;
@@ -93,8 +96,10 @@ bool ListEntry::writeCell(size_t line, int column, int across, int row, bool isN
     }
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
-    if (!isSaid && m_list.areGiven()) return true;                         // it says nothing of a known row
-    if (value || isNew) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
+    if (!isSaid && m_list.areGiven()) return true;  // it says nothing of a known row
+    if (isNew) m_table.setCell(column, row, {});    // a preset till would get what an unknown payer owes
+    if (isNew && column == m_list.keyColumn()) m_table.setCell(m_list.nameOf(column), row, {});
+    if (value) m_protocol.changeCell(*value);
     return true;
 }
 

@@ -514,7 +514,7 @@ bool DigitRun::areFoundIn(const QString& date) const {
 
 QString faultOfDate(const QString& text) {
     static constexpr Phrase noDate{u"«%1» تاریخ نیست", u"\"%1\" is not a date", u"«%1» ليس تاريخا"};
-    static const QRegularExpression date(QStringLiteral("^([0-9 ]{4}/[0-9 ]{2}/[0-9 ]{2})?$"));
+    static const QRegularExpression date(QStringLiteral("^([0-9 ]{4}/(?!1[3-9]|[2-9][0-9])[0-9 ]{2}/[0-9 ]{2})?$"));
     return date.match(text).hasMatch() ? QString() : noDate.text().arg(text);
 }
 

@@ -214,11 +214,13 @@ TEST_F(GridKeys, F2GoesOnAtTheEndOfTheText) {
 
 TEST_F(GridKeys, ARefusedFigureIsReplacedByTypingAndMendedByBackspace) {
     for (const auto& [field, column] : {std::pair("Count", 2), {"Fee", 3}}) {
-        for (const auto& [mended, figure] : {std::pair("5000", "5000"), {"\b", "5"}}) {
+        for (const auto& [mended, figure] : {std::pair("5000", "5000"), {"\b", "5"}, {"\x7f", ""}}) {
             go(column, 1);
             typeText("5k");
             typeKey(Qt::Key_Return);
-            *mended == '\b' ? typeKey(Qt::Key_Backspace) : typeText(mended);
+            *mended == '\b'     ? typeKey(Qt::Key_Backspace)
+            : *mended == '\x7f' ? typeKey(Qt::Key_Delete)
+                                : typeText(mended);
             typeKey(Qt::Key_Return);
             EXPECT_EQ(StripSeparators(cell(field, 1)), figure) << field;
         }

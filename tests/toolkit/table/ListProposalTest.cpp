@@ -9,7 +9,7 @@
 
 namespace {
 
-// Rows of an invoice, and of a voucher.
+// Rows of an invoice, of a voucher, and of a receipt.
 const std::vector<SampleColumn> goods = {{"MaterialCode", "Item", 90, EtText, taCenter},
                                          {"MaterialName", "Item name", 90, EtText, taCenter},
                                          {"FCount", "Quantity", 90, EtDecimal, taCenter},
@@ -20,7 +20,11 @@ const std::vector<SampleColumn> goods = {{"MaterialCode", "Item", 90, EtText, ta
                                           {"SubjectName", "Name", 90, EtText, taCenter},
                                           {"DocNote", "Description", 90, EtText, taCenter},
                                           {"Bedehkar", "Debit", 90, EtCurency, taCenter},
-                                          {"Bestankar", "Credit", 90, EtCurency, taCenter}};
+                                          {"Bestankar", "Credit", 90, EtCurency, taCenter}},
+                                fees = {{"SubjectCode", "Payer", 90, EtText, taCenter},
+                                        {"SubjectName", "Name", 90, EtText, taCenter},
+                                        {"Bestankar", "Amount", 90, EtCurency, taCenter},
+                                        {"DocNote", "Note", 90, EtText, taCenter}};
 
 const QMap<QString, QString> names{{"100001", "lamp"}, {"100002", "6204"},   {"103002", "Sara"},
                                    {"103003", "Reza"}, {"201", "furniture"}, {"202", "vehicles"}};
@@ -73,7 +77,11 @@ TEST(ListProposal, WhereColumnsGo) {
         {people, "Konto | Name | Debit\n103002 | Sara | 50\n103003 | Reza | 60", "Account - Debit, 2"},
         {people, "103002 | Sara | 5 lamps | 500 | \n103003 | Reza | 2 lamps |  | 500",
          "Account - Description Debit Credit, 2"},
+        {people, "103002 | Sara | 5 lamps | 500\n103003 | Reza | 2 lamps | 400", "Account - Description Debit, 2"},
         {people, "103002 |  |  | 500", "Account - Description Debit, 1"},
+        {people, "Text | Withdrawal | Deposit | Reference\nSara | 500 |  | 9001\nReza |  | 400 | 9002",
+         "Account Debit Credit -, 2"},
+        {fees, "201 | Sara | 500 | 50 | 450\n202 | Reza | 500 | 0 | 500", "- Payer - - Amount, 2"},
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
     };
     for (const auto& [window, list, proposed, vat] : lists) EXPECT_EQ(proposedFor(window, list, vat), proposed) << list;

@@ -70,6 +70,20 @@ TEST(TypedFigures, MeanWhatTheirSeparatorsSay) {
     }
 }
 
+// A spreadsheet that writes its decimals behind a slash copies them so.
+TEST(TypedFigures, CentsArePastedAsTheyAreTyped) {
+    const QScopedValueRollback format(numberFormat(), NumberFormat{.thousands = u',', .roundFactor = 2});
+    TZyColumn money;
+    money.ColumnType = EtCurency;
+    for (const auto& [figure, number] : {std::pair{"622/25", "622.25"},
+                                         {"۸۵,۹۹۹/۹۹", "85999.99"},
+                                         {"7 771 302.50", "7771302.50"},
+                                         {"7 771 302/50", "7771302.50"}}) {
+        EXPECT_EQ(typed(money, figure), number) << figure;
+        EXPECT_EQ(pasted(money, figure), number) << figure << " pasted";
+    }
+}
+
 // "12.375" can't be a price where vouchers take whole amounts, and nobody means three hundred by "1,250.000" there.
 TEST(TypedFigures, AWholeAmountTakesEachPointBeforeThreeDigitsForThousands) {
     const QScopedValueRollback format(numberFormat(), NumberFormat{.thousands = u','});

@@ -5,6 +5,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -62,6 +63,11 @@ void takeListPrice(DocumentCall& call, const PriceRule& rule) {
     if (rule.emptyListClears || !price.isEmpty()) call.setValue(call.p2, price);
 }
 
+// Also where both are the same: the price of a supplier's bill is often the last one.
+void forgetListPrice(const DocumentCall& call) {
+    if (leftCell() && (leftCell()->changed || !typedKeys().text.isEmpty())) setCurrentCell(call, call.p1, {});
+}
+
 constexpr auto priceForm = "sale kind[-0 to overwrite always]; price; list price of kind 1, of kind 2, …";
 
 }  // namespace
@@ -74,4 +80,7 @@ extern const Commands documentListPriceCommands = {
     {"SetFiFc21", In::Document, priceForm,
      "A row without a price, or with another item, takes the list price, unless Fc21 marks free goods",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
+    {"TypedPrice", In::Document, "column of the list price",
+     "As a step of the price's exit script: a price that the user has typed is none of the list, whose column is emptied",
+     forgetListPrice},
 };

@@ -97,6 +97,15 @@ QStringList daysOfStatement(const ReconcileCall& call) {
     return days;
 }
 
+std::pair<QString, QString> sheetDays(const ReconcileCall& call) {
+    const AccountPeriod& period = call.state.period;
+    QStringList days = daysOfStatement(call);
+    erase_if(days, [&](const QString& day) { return day < period.from || (!period.to.isEmpty() && day > period.to); });
+    if (days.isEmpty()) return {};
+    const auto [first, last] = std::ranges::minmax(days);
+    return {first, last};
+}
+
 // Last day of the statement that was kept for the same first day, else of the period.
 QString lastDayOf(const AccountPeriod& period) {
     const QString kept = companyRecords(sql("Select Max(DateTo) From VerifyOpen Where SubjectCode=%s And DateFrom=%s",
@@ -120,7 +129,8 @@ void takeOpenItems(ReconcileCall& call) {
     }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
-    const LostLines lost = lostLines(state.period, call.ledger);
+    state.sheetDays = sheetDays(call);
+    const LostLines lost = lostLines(call);
     EarlierStatement earlier = earlierStatement(state.period, lost.before);
     std::array<OpenItemList, 2>& items = earlier.items;
     if (!earlier.readUntil.isEmpty()) dropEarlierRows(call);
