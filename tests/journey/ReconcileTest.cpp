@@ -161,7 +161,7 @@ TEST_P(Reconciliation, TakesOneAccountAndExportsItsLines) {
                 if (button->toolTip() == said("خروجي گزارش به اکسل", "Export to Excel"))
                     QTimer::singleShot(0, button, &QToolButton::click);
         });
-        she.isIn(said("ارسال اطلاعات", "Send to")).presses("Down Space Ctrl+Enter").reads(".xls").presses("Enter");
+        she.isIn(said("ارسال اطلاعات", "Send to")).presses("Ctrl+Enter").reads(".xls").presses("Enter");
         she.isIn(title()).presses("Esc").looks([&] {
             QFile sheet(mappedPath(file));
             ASSERT_TRUE(sheet.open(QIODevice::ReadOnly));

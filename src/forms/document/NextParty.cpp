@@ -130,7 +130,8 @@ Meant meantByScan(const DocumentCall& call, Meant behindOpenOne) {
     using enum Meant;
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || !isUndecided(call)) return ThisPaper;
+    // The save asks whether another party, who is named already, has begun the next paper. These goods are his.
+    if (!isCustomers || !isUndecided(call) || isEntered(call, u"SubjectCode")) return ThisPaper;
     const bool hasFinished = isFinished(call), isPaid = isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
     return meaningBy({{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
@@ -259,7 +260,7 @@ QString formerParty(const DocumentCall& call) {
     return fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.savedHeader(fields[0]->FieldName));
 }
 
-bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
+bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith, const QString& more) {
     static constexpr Phrase question{
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
@@ -267,7 +268,7 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
     if (meant == Meant::NextAtOnce) return true;
     const QString text =
         paperName(QString::number(call.state.MasterNum), call.savedHeader(u"FactorDate"), formerParty(call)) +
-        question.text().arg(begunWith);
+        question.text().arg(begunWith) + more;
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;
     return isNext;

@@ -82,8 +82,8 @@ bool mayBeFollowed(const DocumentCall& call);  // it is undecided, and what he e
 QString formerParty(const DocumentCall& call);
 
 // Whether the next paper begins. If `meant` leaves a doubt, the user is asked whether `begunWith` begins it. After a
-// "No", which means a correction, he isn't asked again before the next save.
-bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
+// "No", which means a correction, he isn't asked again before the next save. `more`: what else the question tells.
+bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith, const QString& more = {});
 
 // Name of the next party, whose code was typed into a field or cell where it can't be meant; "": none was. Either an
 // Enter too many has passed the party's field, or the user hasn't noticed that this paper isn't saved. He is told, and

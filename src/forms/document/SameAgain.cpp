@@ -41,6 +41,14 @@ bool isFormersRow(const DocumentCall& call, int row) {
     return !call.state.typed.rows.contains(grid.rowId(row)) && !call.state.storedRows.isNew(grid, row);
 }
 
+// Rows that the user has typed since the document was read or saved.
+QList<int> typedRows(const DocumentCall& call) {
+    QList<int> rows;
+    for (const int row : call.grid().dataRows())
+        if (!isFormersRow(call, row) && !holdsOnlyProposals(call.grid(), row)) rows << row;
+    return rows;
+}
+
 // The next party's money goes where that of any new document does, unless the user has typed an account or pressed "All
 // by card", also where the former document's money went.
 void takeUsualAccounts(const DocumentCall& call, int row) {
@@ -60,8 +68,7 @@ void takeUsualAccounts(const DocumentCall& call, int row) {
 // typed rows.
 bool keepTyped(const DocumentCall& call) {
     GridTable& grid = call.grid();
-    bool hasRows = false;
-    for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
+    const bool hasRows = !typedRows(call).isEmpty();
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
         if (!isFormersRow(call, row)) {
             takeUsualAccounts(call, row);
@@ -145,11 +152,23 @@ QString nextBegunWith(const DocumentCall& call) {
     return party ? nameOfCode(*party, party->Value().trimmed()) : dayOfChanges(call);
 }
 
+// Says which rows the next party gets: the first one may have been forgotten in the stored document.
+QString rowsOfNextParty(const DocumentCall& call) {
+    static constexpr Phrase goAlong{
+        u"\r«بله» سطرهای تازه را به آن می‌برد: %1 سطر، از «%2» به بعد.",
+        u"\r\"Yes\" takes the new rows along: %1, from \"%2\" on.",
+        u"\r«نعم» تنقل إليه الأسطر الجديدة: %1، بدءا من «%2»."};
+    const QList<int> rows = typedRows(call);
+    if (rows.isEmpty() || !enteredParty(call)) return {};
+    return goAlong.text().arg(rows.size()).arg(nameOfRow(call.grid(), rows[0]));
+}
+
 }  // namespace
 
 void settleWhichPaper(DocumentCall& call) {
     const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
-    const bool isNext = meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call));
+    const bool isNext =
+        meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call), rowsOfNextParty(call));
     StoreAbove(call).moveSaved(isNext);
     if (isNext) beginWithWhatIsShown(call);
 }

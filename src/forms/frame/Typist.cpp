@@ -41,15 +41,15 @@ bool takesRows(const GridTable& rows) {
     return !rows.Readonly && rows.AdvOptions.testFlag(CanExtend);
 }
 
-QString nameOf(const GridTable& rows, int row) {
+}  // namespace
+
+QString nameOfRow(const GridTable& rows, int row) {
     QStringList cells;
     for (const int index : rows.screenColumns())
         if (const QString text = index > 0 ? rows.cell(index, row).trimmed() : QString(); !text.isEmpty())
             cells << text;
     return cells.mid(0, 2).join(u' ');
 }
-
-}  // namespace
 
 Typist::Typist(TZyStringGrid& grid, std::function<void()> addRow) : m_grid(grid), m_addRow(std::move(addRow)) {}
 
@@ -228,7 +228,7 @@ void Typist::tellReplaced(const QKeyEvent& key) {
     GridTable& rows = m_grid.table();
     const bool isLedOn = !isSaved() && here().above == m_ownRow;
     if (isLedOn && typesOverRow(key) && rows.ColumnByCol(rows.currentCol())->FieldName.endsWith(u"Code"))
-        ShowAlert(replaced.text().arg(nameOf(rows, rows.currentRow())));
+        ShowAlert(replaced.text().arg(nameOfRow(rows, rows.currentRow())));
 }
 
 bool Typist::goToNewRow() {
@@ -319,6 +319,6 @@ int rowMeant(const GridTable& rows) {
 
 bool confirmDeletion(const GridTable& rows, int row) {
     static constexpr Phrase question{u"سطر «%1» حذف شود؟", u"Delete the row \"%1\"?", u"هل يحذف السطر «%1»؟"};
-    const QString name = nameOf(rows, row);
+    const QString name = nameOfRow(rows, row);
     return name.isEmpty() || confirm(question.text().arg(name));
 }

@@ -118,6 +118,7 @@ private:
 // Column that says what a row stands for, such as an item's code. It is the first column that can be typed, unless it
 // only adds to a column before it.
 const TZyColumn* namingColumn(const GridTable& rows);
+QString nameOfRow(const GridTable& rows, int row);  // its first two texts, such as an item's code and name
 
 // Row that a command is meant for. After Enter has ended a row, a command to delete it or to count one more means that
 // row, not the empty row that waits below.
