@@ -18,7 +18,6 @@ class TZyColumn;
 class TZyColumnList;
 class VoucherPicker;
 struct MenuEvent;
-struct SheetImport;
 enum TFormMode : int;
 
 enum class BoxIcon { Warning, Error, Information, Question };
@@ -90,7 +89,6 @@ struct Services {
 
     // Questions that their folder asks in a window of its own. Empty, unless a test answers in the user's place.
     std::function<int(VoucherPicker& picker)> voucherDialog;  // the modal result 1, 2, 3 or 5
-    std::function<bool(const GridTable& grid, const SheetImport& rows)> importPreview;
     std::function<void(const QString& title, const QStringList& lines)> findingsViewer;
 };
 Services& services();

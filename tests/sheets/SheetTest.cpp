@@ -19,11 +19,8 @@
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
-#include <QApplication>
 #include <QDir>
-#include <QLabel>
 #include <QTemporaryDir>
-#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -49,12 +46,12 @@ protected:
         define(grid, invoice);
         rows(grid, {{"", "", "0012", "چای «ایرانی»\nدرجه ۱", "1/250/000.5", "1405/01/31"},
                     {"", "-", "13", "Sugar & <salt>", "-300", ""}});
-        services().importPreview = [this](const GridTable&, const SheetImport& import) {
-            shown = import;
-            return accept;
-        };
     }
-    ~Sheets() override { services().importPreview = nullptr; }
+
+    // As the user takes it; what the books and the columns don't take is in `warnings`.
+    bool fill(GridTable& table, const QList<QStringList>& sheet, const QList<int>& columns = {}) {
+        return fillFromSheet(table, sheet, window, columns);
+    }
 
     static void define(GridTable& table, const QList<ColumnOf>& columns) {
         for (const ColumnOf& row : columns) {
@@ -92,8 +89,12 @@ protected:
     QTemporaryDir folder;
     FakeServices windows;
     GridTable grid{TableKind::RecordGrid};
-    SheetImport shown;
+    QStringList warnings;
     bool accept = true;
+    const PastedInto window{.show = [this](ListProposal& list) {
+        warnings = list.warnings();
+        return accept;
+    }};
 };
 
 TEST_F(Sheets, HaveThePlainFormat) {
@@ -244,32 +245,27 @@ TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {
     define(target,
            {{"", "#"}, {"SDate", "تاريخ", EtDate}, {"New", "جدید"}, {"Amount", "مبلغ", EtCurency}, {"Code", "کد"}});
     rows(target, {{"", "", "old"}, {"", "", "old"}, {"", "", "old"}});
-    ImportExcelSheetToGrid(1, file("book.xlsx"), target);
+    ImportExcelSheetToGrid(1, file("book.xlsx"), target, window);
     EXPECT_EQ(target.rowCount(), 3);
     EXPECT_EQ(row(target, 1), "1405/01/31||1/250/000.5|0012");
     EXPECT_EQ(row(target, 2), "||-300|13");
-    EXPECT_EQ(shown.ignored, QStringList({"#", "انتخاب", "شرح کالا"}));
 }
 
-TEST_F(Sheets, AreTakenWholeOrNotAtAll) {
+TEST_F(Sheets, AreShownWithWhatDoesNotFit) {
     GridTable source(TableKind::RecordGrid);
     define(source, {{"", "#"}, {"Code", "کد"}, {"Amount", "مبلغ"}});
     rows(source, {{"", "1", "5"}, {"", "2", "five"}});
     ExportGridToXls(source, file("bad.xls"));
     const QString before = row(grid, 1);
-    ImportExcelSheetToGrid(1, file("bad.xls"), grid);
-    EXPECT_EQ(row(grid, 1), before);
-    EXPECT_TRUE(windows.messages.value(0).contains("five"));
-
-    source.setCell(2, 2, "6");
-    ExportGridToXls(source, file("good.xls"));
     accept = false;
-    ImportExcelSheetToGrid(1, file("good.xls"), grid);
+    ImportExcelSheetToGrid(1, file("bad.xls"), grid, window);
     EXPECT_EQ(row(grid, 1), before);
-    EXPECT_THROW(ImportExcelSheetToGrid(2, file("good.xls"), grid), sqlserver::Error);
+    EXPECT_TRUE(warnings.value(0).contains("five"));
+    EXPECT_THROW(ImportExcelSheetToGrid(2, file("bad.xls"), grid, window), sqlserver::Error);
     accept = true;
-    ImportExcelSheetToGrid(1, file("good.xls"), grid);
-    EXPECT_EQ(row(grid, 2), "|2||6|");
+    ImportExcelSheetToGrid(1, file("bad.xls"), grid, window);
+    EXPECT_EQ(row(grid, 1), "|1||5|");
+    EXPECT_EQ(row(grid, 2), "|2|||");
 }
 
 TEST_F(Sheets, RefuseValuesThatWouldChangeOnTheWay) {
@@ -287,10 +283,9 @@ TEST_F(Sheets, RefuseValuesThatWouldChangeOnTheWay) {
         {4, "1.5E+3", "1/500"},
     };
     for (const auto& [column, text, stored] : cases) {
-        EXPECT_EQ(fillFromSheet(grid, {{"title"}, {text}}, {column}), stored != nullptr) << qPrintable(text);
-        if (stored) {
-            EXPECT_EQ(grid.cell(column, 1), stored);
-        }
+        EXPECT_TRUE(fill(grid, {{"title"}, {text}}, {column}));
+        EXPECT_EQ(warnings.isEmpty(), stored != nullptr) << qPrintable(text);
+        EXPECT_EQ(grid.cell(column, 1), stored ? stored : "");
     }
 }
 
@@ -299,9 +294,7 @@ TEST_F(Sheets, BeginAtTheirFirstFilledRow) {
     sheet.WriteXlsLabel(0, 2, "Amount");
     sheet.WriteXlsLabel(0, 3, "7");
     sheet.finish();
-    EXPECT_FALSE(fillFromSheet(grid, readSheet(file("low.xls"), 1), {}));
-    EXPECT_EQ(grid.rowCount(), 3);
-    ImportExcelSheetToGrid(1, file("low.xls"), grid);
+    ImportExcelSheetToGrid(1, file("low.xls"), grid, window);
     EXPECT_EQ(grid.rowCount(), 2);
     EXPECT_EQ(row(grid, 1), "|||7|");
 }
@@ -353,15 +346,6 @@ TEST(OldWorkbooks, RepeatWhatIsMergedInLists) {
     }
 }
 
-TEST_F(Sheets, HaveFirstAndLastNamesAsOneName) {
-    QList<QStringList> sheet = {
-        {"Supplier", "First name", "Surname", "مبلغ"}, {"Mill", "Ali", "Zand", "5"}, {"Dairy", "Mina"}};
-    dropHead(grid, sheet);
-    EXPECT_EQ(sheet,
-              (QList<QStringList>{
-                  {"Supplier", "First name", "", "مبلغ"}, {"Mill", "Ali Zand", "", "5"}, {"Dairy", "Mina", "", ""}}));
-}
-
 TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     GridTable wide(TableKind::RecordGrid), high(TableKind::RecordGrid);
     for (int column = 0; column < 300; ++column) wide.addColumn().FieldName = QString::number(column);
@@ -377,25 +361,6 @@ TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     EXPECT_EQ(readSheet(file("high (2).xlsx"), 1).value(3).value(1), "last");
 }
 
-TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
-    installLook();
-    services().importPreview = nullptr;
-    const QList<QStringList> sheet = {{"کد", "مبلغ", "رنگ"}, {"0012", "1250000", "سبز"}, {"13", "-300.5", ""}};
-    bool shownRows = false;
-    QTimer::singleShot(0, qApp, [&] {
-        QWidget* window = QApplication::activeModalWidget();
-        ASSERT_TRUE(window);
-        savePicture(window, "import-window");
-        const QString notes = window->findChild<QLabel*>()->text();
-        EXPECT_TRUE(notes.contains("رنگ") && notes.contains("شرح کالا، تاریخ")) << notes.toStdString();
-        shownRows = true;
-        typeKey(Qt::Key_Escape);
-    });
-    EXPECT_FALSE(fillFromSheet(grid, sheet, columnsByTitle(grid, sheet).columns));
-    EXPECT_TRUE(shownRows);
-    EXPECT_EQ(grid.GetByField(u"Code", 2), "13");
-}
-
 // What other programs write: shared texts in several runs, dates as numbers with a format, cells left out.
 TEST_F(Sheets, OfOtherProgramsAreRead) {
     zipped(file("other.xlsx"), sampleWorkbook());
@@ -407,14 +372,15 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
     session().ActiveYear = "1405";
     for (const char* day :
          {"2026/04/20", "2026-4-20", "2026/04/20 12:00:00", "1405/1/31 14:05", "14050131", "05/1/31", "۰۵/۰۱/۳۱"}) {
-        EXPECT_TRUE(fillFromSheet(dates, {{"x"}, {day}}, {1})) << day;
+        EXPECT_TRUE(fill(dates, {{"x"}, {day}}, {1})) << day;
         EXPECT_EQ(dates.cell(1, 1), "1405/01/31") << day;
     }
-    EXPECT_FALSE(fillFromSheet(dates, {{"x"}, {"20/04/26"}}, {1}));
+    EXPECT_TRUE(fill(dates, {{"x"}, {"20/04/26"}}, {1}));
+    EXPECT_EQ(dates.cell(1, 1), "");
 
     GridTable amounts(TableKind::RecordGrid);
     define(amounts, {{"", "#"}, {"A", "x", EtCurency}});
-    EXPECT_TRUE(fillFromSheet(amounts, {{"x"}, {"-"}, {"(1,250)"}, {"1,250-"}, {"1,250.00"}}, {1}));
+    EXPECT_TRUE(fill(amounts, {{"x"}, {"-"}, {"(1,250)"}, {"1,250-"}, {"1,250.00"}}, {1}));
     EXPECT_EQ(StripSeparators(amounts.cell(1, 1)), "");
     for (const int row : {2, 3}) EXPECT_EQ(StripSeparators(amounts.cell(1, row)), "-1250");
 
@@ -445,10 +411,11 @@ TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
 
     GridTable rates(TableKind::RecordGrid);
     define(rates, {{"", "#"}, {"Rate", "Rate", EtDecimal}, {"Price", "Price", EtCurency}});
-    EXPECT_TRUE(fillFromSheet(rates, {{"Rate"}, {"12.5%"}, {"۷ ٪"}}, {1}));
+    EXPECT_TRUE(fill(rates, {{"Rate"}, {"12.5%"}, {"۷ ٪"}}, {1}));
     EXPECT_EQ(rates.cell(1, 1), "12.5");
     EXPECT_EQ(rates.cell(1, 2), "7");
-    EXPECT_FALSE(fillFromSheet(rates, {{"Price"}, {"7%"}}, {2}));
+    EXPECT_TRUE(fill(rates, {{"Price"}, {"7%"}}, {2}));
+    EXPECT_FALSE(warnings.isEmpty());
 }
 
 // Where typing refuses a minus, a refund would be booked as a receipt below zero. And 2/125 of a kilo is typed so.
@@ -463,28 +430,14 @@ TEST_F(Sheets, TakeNumbersAsTypingDoes) {
                                                                {1, "1/250/000", "1250000"}, {2, "(50)", nullptr},
                                                                {2, "2/125", "2,125"},       {3, "-3", "-3"}};
     for (const auto& [column, text, stored] : cases) {
-        EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), stored != nullptr) << column << text;
-        if (!stored) continue;
-        EXPECT_EQ(goods.cell(column, 1), stored) << text;
+        goods.setRowCount(1);
+        EXPECT_TRUE(fill(goods, {{"title"}, {text}}, {column}));
+        EXPECT_EQ(goods.cell(column, 1), stored ? stored : "") << column << text;
     }
     goods.setCell(1, 1, "-3");  // as the books brought it: its sheet comes back with a corrected price
-    EXPECT_FALSE(fillFromSheet(goods, {{"title"}, {"-4"}}, {1}));
-    EXPECT_TRUE(fillFromSheet(goods, {{"title"}, {"8"}, {"-3.0"}}, {1}));
+    EXPECT_TRUE(fill(goods, {{"title"}, {"-4"}, {"-3.0"}}, {1}));
+    EXPECT_EQ(goods.cell(1, 1), "");
     EXPECT_EQ(goods.cell(1, 2), "-3.0");
-}
-
-// Below the payments of a month it would be one more.
-TEST_F(Sheets, SumsBelowAmountsAreNoRows) {
-    const QList<QStringList> payments = {{"#", "Note", "Amount"},
-                                         {"1", "rent", "100"},
-                                         {"", "Total", "100"},
-                                         {"2", "total of May", "70"},
-                                         {"جمع کل پرداخت‌ها", "", "170"}};
-    EXPECT_TRUE(fillFromSheet(grid, payments, {0, 3, 4}));
-    EXPECT_EQ(shown.leftOut, QStringList({"Total 100", "جمع کل پرداخت‌ها 170"}));
-    EXPECT_EQ(grid.rowCount(), 3);
-    EXPECT_TRUE(fillFromSheet(grid, {{"Code", "Name", "Amount"}, {"0012", "Total", "100"}}, {2, 3, 4}));
-    EXPECT_EQ(grid.GetByField(u"Name", 1), "Total");
 }
 
 // Its writer sees the list first; what he has hidden in front of it is there for his formulas.
@@ -511,12 +464,11 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     zipped(file("hand.xlsx"), parts);
     GridTable goods(TableKind::RecordGrid);
     define(goods, {{"", "#"}, {"Name", "Name"}, {"ParentCode", "Group"}});
-    QList<QStringList> sheet = readSheet(file("hand.xlsx"), 1, MergedText::InEachRow);
-    const QStringList head = dropHead(goods, sheet);
-    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheet).columns, head));
-    EXPECT_EQ(shown.ignored, QStringList("No"));
-    EXPECT_EQ(shown.leftOut, QStringList({"Shop", "Group No Name"}));
-    EXPECT_EQ(shown.rows, QList<QStringList>({{"Drinks", "tea"}, {"Drinks", "milk"}, {"Food", "salt"}}));
+    EXPECT_TRUE(fill(goods, readSheet(file("hand.xlsx"), 1, MergedText::InEachRow)));
+    EXPECT_EQ(goods.rowCount(), 4);
+    EXPECT_EQ(row(goods, 1), "tea|Drinks");
+    EXPECT_EQ(row(goods, 2), "milk|Drinks");
+    EXPECT_EQ(row(goods, 3), "salt|Food");
     EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
 }
 

@@ -26,7 +26,8 @@ void Listener::listen() {
         if (standingAnswer) return standingAnswer->times-- > 0;
         if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();
-        return answerList(list);
+        const bool isLeftToKeys = list.isFile() && !answers.value(0).contains(u'=');  // a case opens files by keys, too
+        return isLeftToKeys ? std::nullopt : std::optional(answerList(list));
     };
     services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }

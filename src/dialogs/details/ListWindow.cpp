@@ -22,10 +22,19 @@
 
 namespace {
 
-constexpr Phrase listHeading{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
-    pasteCaption{u"چسباندن", u"Paste", u"لصق"}, rowCount{u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
-    withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
-            u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
+struct Captions {
+    Phrase heading, take, rows;
+};
+constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
+                            {u"چسباندن", u"Paste", u"لصق"},
+                            {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"}},
+    ofFile{{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
+           {u"تائید", u"OK", u"موافق"},
+           {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
+            u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
+
+constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
+                         u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
     haveRows{u"این سند از پیش این سطرها را دارد: %1", u"This document has rows already: %1",
              u"في هذا المستند أسطر من قبل: %1"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
@@ -57,6 +66,7 @@ private:
     bool lacksWay() const { return m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty(); }
 
     ListProposal& m_list;
+    const Captions& m_captions;
     std::vector<QComboBox*> m_choices;
     std::vector<std::vector<QLabel*>> m_cells;
     QLabel *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
@@ -64,9 +74,10 @@ private:
     QList<QRadioButton*> m_ways;
 };
 
-ListWindow::ListWindow(ListProposal& list) : DialogFrame(QStringLiteral("clipboard")), m_list(list) {
+ListWindow::ListWindow(ListProposal& list)
+    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(list.isFile() ? ofFile : ofPasted) {
     setObjectName(QStringLiteral("ListWindow"));
-    setHeading(listHeading);
+    setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
     for (QLabel* text : {m_rows, m_unknown, m_standing}) {
         text->setTextFormat(Qt::PlainText);
@@ -77,7 +88,7 @@ ListWindow::ListWindow(ListProposal& list) : DialogFrame(QStringLiteral("clipboa
     addWays();
     body().addWidget(m_vat);
     connect(m_vat, &QCheckBox::toggled, this, [this](bool on) { m_list.includesVat = on; });
-    addOkAndCancel(QStringLiteral("Enter"), pasteCaption);
+    addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         if (lacksWay()) refuse(chooseWay);
@@ -161,7 +172,7 @@ void ListWindow::refresh() {
                                                   ? theme().text
                                                   : theme().text3);
     }
-    m_rows->setText(rowCount.text().arg(QString::number(rows.size()), m_list.total()));
+    m_rows->setText(m_captions.rows.text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
     const QStringList standing = m_list.standing();

@@ -1,6 +1,7 @@
 #include "forms/reconcile/Movements.h"
 
 #include "sheets/GridImport.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TotalWord.h"
@@ -26,7 +27,7 @@ public:
         for (int row = 1; row < sheet.rowCount(); ++row)
             for (const auto& [col, column] : columns.amounts)
                 m_amounts[size_t(row)].push_back(
-                    amountOrZero(valueFromSheet(*column, text(col, row)).value_or(QString())));
+                    amountOrZero(fittingText(*column, text(col, row)).value_or(QString())));
         for (int col = 1; col < sheet.columnCount(); ++col) {
             const auto stands = [&](const SheetColumns::Target& target) { return target.inSheet == col; };
             if (std::ranges::none_of(columns.amounts, stands) && std::ranges::none_of(columns.days, stands))
@@ -103,7 +104,7 @@ public:
         QSet<QString> days;
         for (const int row : rows)
             for (const SheetColumns::Target& day : m_columns.days)
-                days << valueFromSheet(m_anyDay, text(day.inSheet, row)).value_or(text(day.inSheet, row));
+                days << fittingText(m_anyDay, text(day.inSheet, row)).value_or(text(day.inSheet, row));
         return days.size() < std::ssize(rows) * std::ssize(m_columns.days);
     }
 
@@ -133,7 +134,7 @@ private:
     static Amount amountIn(const QString& text) {
         TZyColumn number;
         number.ColumnType = EtCurency;
-        return amountOrZero(valueFromSheet(number, text).value_or(QString()));
+        return amountOrZero(fittingText(number, text).value_or(QString()));
     }
     Amount turnover(int row) const {
         Amount sum;

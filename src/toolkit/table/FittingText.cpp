@@ -26,6 +26,13 @@ QString withoutTrimmings(QString text) {
     return text.replace(belowZero, QStringLiteral("-\\1\\2"));
 }
 
+// What a spreadsheet shows where a formula failed fits no column.
+bool isFault(const QString& text) {
+    static const QRegularExpression fault(
+        QStringLiteral(R"(\A#(DIV/0!|N/A|NAME\?|NULL!|NUM!|REF!|VALUE!|SPILL!|CALC!)\z)"));
+    return text.contains(fault);
+}
+
 }  // namespace
 
 bool isNoAmount(const QString& text) {
@@ -36,6 +43,8 @@ bool isNoAmount(const QString& text) {
 std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
     const QString text = pasted.trimmed();
     if (text.isEmpty() || (column.isNumber() && isNoAmount(text))) return QString();
+    if (isFault(text)) return std::nullopt;
+    if (column.ColumnType == EtTime) return text.left(5);
     if (column.isCombo() || column.ColumnModel == EmListbox) {
         const bool known = itemLike(column.PickList, text) >= 0 || column.IndexList.contains(text);
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
@@ -75,6 +84,14 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
 bool refusesSign(const TZyColumn& column, const QString& value) {
     return value.startsWith(u'-') && column.isNumber() && !column.isCombo() && !column.ReadOnly &&
            !numberPlace(column).takesMinus;
+}
+
+std::optional<QString> listedText(const GridTable& table, const TZyColumn& column, const QString& text) {
+    const std::optional<QString> value = fittingText(column, text);
+    const auto isStored = [&](int row) { return amountOrZero(column.ValueRow(row)) == amountOrZero(*value); };
+    const bool isSlip =
+        value && refusesSign(column, *value) && std::ranges::none_of(std::views::iota(1, table.rowCount()), isStored);
+    return isSlip ? std::nullopt : value;
 }
 
 Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {

@@ -7,6 +7,7 @@
 
 #include <optional>
 
+class GridTable;
 class TZyColumn;
 struct FieldText;
 
@@ -15,6 +16,8 @@ bool isNoAmount(const QString& text);  // blank, or the dash that spreadsheets s
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
 bool refusesSign(const TZyColumn& column, const QString& value);  // of a number below zero, as typing does
+// The same for a list: it may bring back what its column holds already, though nobody could type that there.
+std::optional<QString> listedText(const GridTable& table, const TZyColumn& column, const QString& text);
 
 // A text pasted into a cell's or field's editor. Bare digits join the number that stands there, anything else takes its
 // place; letter by letter a number would lose its sign, and a date would become another one.

@@ -57,12 +57,13 @@ void joinNames(std::vector<QStringList>& lines, size_t titles) {
     }
 }
 
-bool isSum(const QStringList& texts) {
-    return isLineOfSums(texts,
-                        [&](qsizetype place) { return isFigure(texts[place]) ? CellHolds::Amount : CellHolds::Text; });
-}
-
 }  // namespace
+
+bool isSum(const QStringList& texts) {
+    return isLineOfSums(texts, [&](qsizetype place) {
+        return isNeverAmount(texts[place]) ? CellHolds::Text : CellHolds::Amount;  // what has a day is a payment
+    });
+}
 
 bool isBlank(const QStringList& texts) {
     return countFilled(texts) == 0;
@@ -71,6 +72,21 @@ bool isBlank(const QStringList& texts) {
 bool isWrittenCode(const QString& text) {
     static const QRegularExpression code(QStringLiteral("\\A[!-~]*[0-9][!-~]*\\z"));
     return code.match(latinDigits(text.trimmed())).hasMatch();
+}
+
+void markDecimals(ListLines& list, int across) {
+    static const QRegularExpression decimals(QStringLiteral(R"(\A\s*(-?[\d,]*\.\d{3}|\D*)\s*\z)")),
+        noThousands(QStringLiteral(R"(\A\s*-?[\d,]{4,}\.\d{3}\s*\z)"));
+    const auto has = [&](const QRegularExpression& form) {
+        return [&, across](size_t line) { return latinDigits(list.all[line][across]).contains(form); };
+    };
+    if (!std::ranges::all_of(list.rows, has(decimals)) || std::ranges::none_of(list.rows, has(noThousands))) return;
+    for (const size_t line : list.rows) {
+        QString& text = list.all[line][across];
+        text = latinDigits(text).trimmed();
+        if (text.contains(u'.')) text += u'0';  // four decimals can't be thousands
+        text.remove(QStringLiteral(".0000"));
+    }
 }
 
 bool countsLines(const ListLines& list, int across) {

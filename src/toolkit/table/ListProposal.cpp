@@ -5,7 +5,6 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/OtherNames.h"
-#include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
@@ -24,12 +23,6 @@ constexpr unsigned saysName = SaysItemName | SaysAccountName,
                    notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
                                 SaysNote | SaysUnit | SaysGroup;
 const QString settingsGroup = QStringLiteral("PastedLists");
-
-QStringList titlesOn(GridTable& table) {
-    QStringList titles;
-    for (const int index : table.screenColumns()) titles << table.column(index).Title;
-    return titles;
-}
 
 // Rows that were copied from the same columns stand as they stood.
 bool haveFields(GridTable& table, int first, const QStringList& fields) {
@@ -52,43 +45,64 @@ Amount amountIn(const QString& text) {
 
 }  // namespace
 
+QStringList titlesOn(const GridTable& table) {
+    QStringList titles;
+    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
+    return titles;
+}
+
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
     return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
 }
 
-ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
     : m_table(table),
       m_window(window),
-      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))) {
-    int first = table.currentCol();
+      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
+      m_isFile(!file.all.empty()) {
+    int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
     const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = readLines(std::move(block), titlesOn(table));
+    m_lines = m_isFile ? ListLines(file) : readLines(std::move(block), titlesOn(table));
     const qsizetype width = m_lines.all.front().size();
     m_places.resize(size_t(width));
+    QStringList titles;
     for (qsizetype across = 0; across < width; ++across) {
+        markDecimals(m_lines, int(across));
         const QString title = bareTitle(m_lines.titles.value(across));
         m_meanings.push_back({title, meaningsOf(title)});
+        if ((m_meanings.back().says & SaysRowNumber) && countsLines(m_lines, int(across)))
+            m_meanings.back() = {{}, SaysOther};
+        titles << title;
     }
     const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
-    const bool areNewNames = codes && names && codes->IsNull && !names->IsNull && !holds(0, isWrittenCode);
-    m_key = table.RealToColumn(beginsRow ? 1 : first + areNewNames);
+    const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
+    m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
-    for (const int index : table.screenColumns())
-        if (const TZyColumn& column = table.column(index);
-            index > 0 && column.ColumnType != EtImage && (!column.ReadOnly || index == m_key || index == m_amount))
+    titles.removeAll(QString());
+    for (int index = 1; index < table.columnCount(); ++index) {  // files also fill columns that have their very titles
+        const TZyColumn& column = table.column(index);
+        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount,
+                   isGiven = m_isFile && (titles.contains(bareTitle(column.Title)) || file.columns.contains(index));
+        if (isGiven || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
+    }
+    if (!file.columns.empty()) {
+        std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+        takeRemembered();
+        return;
+    }
 
     m_wentBelow =
         window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
     m_isStored = window.keys.empty() && !table.Modify && m_lines.all.size() > 1;
-    readKnown();
+    if (!takesNewNames) readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
             const TZyColumn& column = *table.ColumnByCol(first + across);
@@ -168,14 +182,15 @@ void ListProposal::readKnown() {
         return;
     }
     m_known = {.areCodes = true};
-    QStringList names;
+    QHash<QString, int> named;  // how many have each name
     for (const int row : m_table.dataRows()) {
         const QString code = m_table.cell(m_key, row);
         m_known.names[code] = m_table.cell(m_table.RealToColumn(2), row);
-        names << bareName(m_known.names[code]);
-        m_known.codes[names.back()] = m_known.codes[bareName(code)] = code;
+        const QString name = bareName(m_known.names[code]);
+        ++named[name];
+        m_known.codes[name] = m_known.codes[bareName(code)] = code;
     }
-    m_known.codes.removeIf([&](const auto& text) { return names.count(text.key()) > 1; });
+    m_known.codes.removeIf([&](const auto& text) { return named.value(text.key()) > 1; });
 }
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
@@ -211,6 +226,8 @@ int ListProposal::findKey() const {
         if (known > 0 && 2 * known >= texts.size()) return 3 + int(known);
         return says & saysName ? 3 : says & SaysCode ? 2 : 1;
     };
+    const auto own = std::ranges::find(m_meanings, bareTitle(m_table.column(m_key).Title), &Meaning::title);
+    if (m_isFile && own != m_meanings.end()) return int(own - m_meanings.begin());  // it comes back as it left
     const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
     return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
 }
@@ -220,6 +237,7 @@ QStringList ListProposal::notFound() const {
     QStringList texts;
     for (const size_t line : rows())
         if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
+    texts.removeAll(QString());
     return texts;
 }
 
@@ -250,25 +268,30 @@ void ListProposal::leaveAmountsWithVat() {
 }
 
 void ListProposal::proposeByTitles() {
-    enum { None, SalePrice, Related, Same };
-    const auto closeness = [](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
-        const bool isNumber = takesNumbers(column),
-                   isNameAsNote = column.IsNull && (given.says & saysName) && (wanted.says & SaysNote);
+    enum { None, SalePrice, Related, Same, Own };
+    const auto closeness = [this](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
+        const bool isNumber = takesNumbers(column), isNameAsNote = m_known.areCodes && column.IsNull &&
+                                                                   (given.says & saysName) && (wanted.says & SaysNote);
         if (given.title.isEmpty() || isNameAsNote) return None;
+        if (given.title == wanted.title && (!isNumber || m_isFile)) return Own;
         const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
         if (isSame || sayTheSame(given.says, wanted.says)) return Same;
         if (!areRelated(given.says, wanted.says)) return None;
         return given.says & SaysSalePrice ? SalePrice : Related;
     };
-    for (const int wanted : {Same, Related, SalePrice})
+    for (const int wanted : {Own, Same, Related, SalePrice})
         for (const int target : m_targets) {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
-            for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(target) < 0; --across)
-                if (m_places[size_t(across)] == 0 && !areNamesOfKey(across) &&
-                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()) &&
-                    closeness(m_meanings[size_t(across)], own, column) == wanted)
+            const int width = int(m_places.size());
+            for (int at = 0; at < width && placedAt(target) < 0; ++at) {
+                const int across = takesNumbers(column) ? width - 1 - at : at;
+                const Meaning& given = m_meanings[size_t(across)];
+                if (placeOf(across) == 0 && closeness(given, own, column) == wanted &&
+                    (own.title == given.title || !areNamesOfKey(across)) &&
+                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
                     m_places[size_t(across)] = target;
+            }
         }
 }
 
@@ -343,7 +366,7 @@ QString ListProposal::titleOf(int column) const {
 std::vector<size_t> ListProposal::rows() const {
     const int key = placedAt(m_key);
     std::vector<size_t> lines = m_lines.rows;
-    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull)
+    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
         std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
     return lines;
 }
@@ -352,8 +375,7 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     const TZyColumn& column = m_table.column(placeOf(across));
     const QString& text = m_lines.all[line][across];
     if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
-    const std::optional<QString> value = fittingText(column, text);
-    return value && refusesSign(column, *value) ? std::nullopt : value;
+    return listedText(m_table, column, text);
 }
 
 QStringList ListProposal::notTaken() const {
@@ -448,7 +470,7 @@ std::vector<int> ListProposal::rowsNamed() const {
 }
 
 QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || !namesRows()) return {};
+    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();

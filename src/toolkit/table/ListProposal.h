@@ -21,11 +21,12 @@ enum class RowsThere {
     Replaced
 };  // what happens to rows that the list names; open: he must say
 
-bool isRounded(Amount listed, Amount exact);  // 4111 for 4110.885; also where both are the same
+QStringList titlesOn(const GridTable& table);  // of the columns on the screen, with that of the rows' numbers
+bool isRounded(Amount listed, Amount exact);   // 4111 for 4110.885; also where both are the same
 
 class ListProposal {
 public:
-    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
@@ -35,6 +36,7 @@ public:
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
     QString titleOf(int column) const;
+    const std::vector<int>& places() const { return m_places; }  // by the list's columns
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
@@ -60,7 +62,8 @@ public:
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    std::vector<int> rowsNamed() const;           // by rows(); 0: none
+    bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
+    std::vector<int> rowsNamed() const;       // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
@@ -95,7 +98,7 @@ private:
     std::vector<int> m_targets, m_places;
     std::vector<int> m_before;  // places before the user changed that of m_changed
     int m_changed = -1;
-    const bool m_areGiven;
+    const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1;  // columns of the table
     KnownTexts m_known;
     QString m_currency;

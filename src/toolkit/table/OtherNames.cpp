@@ -10,10 +10,6 @@ constexpr Phrase othersHere{
     u"نام این کدها در این دفاتر چیز دیگری است. کد به حساب می‌آید، نه نام:",
     u"These codes have other names in these books. The codes count, not the names:",
     u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
-    onlyParty{
-        u"همه سطرها به نام طرف حساب همین برگه است. نام این‌ها کنار گذاشته شد:",
-        u"All rows belong to the party of this document. These names were left out:",
-        u"كل الأسطر باسم طرف هذا المستند. تركت هذه الأسماء:"},
     otherName{u"%1: %2 (در برگه: %3)", u"%1: %2 (in the sheet: %3)", u"%1: %2 (في الورقة: %3)"};
 
 }  // namespace
@@ -33,5 +29,4 @@ void OtherNames::add(const QString& code, const QString& name, const QString& in
 
 void OtherNames::tell() const {
     if (!m_lines.isEmpty()) ShowInfoBox(othersHere + u'\n' + shownLines(m_lines));
-    if (!m_people.isEmpty()) ShowInfoBox(onlyParty + u'\n' + shownLines(m_people));
 }

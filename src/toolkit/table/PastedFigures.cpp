@@ -41,8 +41,8 @@ bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, boo
     return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);
 }
 
-bool isFigureColumn(const TZyColumn& column) {
-    return (column.isNumber() || column.isDate() || column.ColumnType == EtTime) && !column.isCombo();
+bool isKnownText(const TZyColumn* column) {
+    return column && column->ReadOnly && !column->isNumber() && !column->isDate();
 }
 
 bool isOfSomeShops(const TZyColumn& column) {

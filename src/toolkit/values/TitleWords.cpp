@@ -130,12 +130,6 @@ bool sayTheSame(unsigned meanings, unsigned others) {
     return (meanings & others & ~SaysOther) != 0;
 }
 
-bool areOpposed(unsigned meanings, unsigned others) {
-    constexpr unsigned prices = SaysPrice | SaysPurchasePrice | SaysSalePrice,
-                       quantities = SaysQuantity | SaysStock | SaysCounted;
-    return ((meanings & prices) && (others & quantities)) || ((meanings & quantities) && (others & prices));
-}
-
 bool areRelated(unsigned meanings, unsigned others) {
     return sayTheSame(meanings, others) || (generalMeanings(meanings) & others) || (meanings & generalMeanings(others));
 }

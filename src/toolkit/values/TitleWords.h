@@ -36,4 +36,3 @@ QString bareTitle(const QString& title);        // without case, marks, articles
 unsigned meaningsOf(const QString& bareTitle);  // 0 for unknown words
 bool sayTheSame(unsigned meanings, unsigned others);
 bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price
-bool areOpposed(unsigned meanings, unsigned others);  // no price is a quantity

@@ -2,6 +2,7 @@
 #include "toolkit/SampleGrids.h"
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/table/OtherNames.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -84,6 +85,23 @@ TEST(ListProposal, WhereColumnsGo) {
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
     };
     for (const auto& [window, list, proposed, vat] : lists) EXPECT_EQ(proposedFor(window, list, vat), proposed) << list;
+}
+
+// Money without decimals, from a program that writes three of them everywhere.
+TEST(ListProposal, FixedDecimalsAreNoThousands) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, goods);
+    table.setRowCount(2);
+    const std::pair<const char*, QStringList> lists[] = {{"500.000\n1250000.000\n70.250", {"500", "1250000", "70.25"}},
+                                                         {"500.000\n1.250.000", {"500000", "1250000"}}};
+    for (const auto& [figures, stored] : lists) {
+        const ListProposal proposal(table, {QString("Unit price\tItem\n%1").arg(figures).replace("0\n", "0\tlamp\n")},
+                                    {});
+        QStringList values;
+        for (const size_t line : proposal.rows())
+            values << amountOrZero(proposal.valueOf(line, 0).value_or("-1")).text();
+        EXPECT_EQ(values, stored);
+    }
 }
 
 }  // namespace

@@ -11,17 +11,19 @@
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
+#include "dialogs/details/ListWindow.h"
 #include "formbuilder/lookup/CodesInBooks.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
-#include "toolkit/table/TitledList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
 #include <QSet>
+
+#include <ranges>
 
 namespace {
 
@@ -55,85 +57,59 @@ bool takesOnlyNewRows(const Call& call) {
 
 // A colleague has sent the sheet out in his own language.
 void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
-    constexpr int headRows = 20;
+    constexpr qsizetype headRows = 20;
     QHash<QString, QString> own;
-    if (const auto design = designOf(call.form))
-        for (const TDualList& row : design->rows)
-            if (const TZyColumn* column = call.grid().ColumnByField(row.ByName(u"FieldName")))
-                for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
-                    if (row.ByName(u"ClassName") == u"Row") own[comparableText(row.ByName(caption))] = column->Title;
+    const auto design = designOf(call.form);
+    for (const TDualList& row : design ? design->rows : decltype(design->rows)())
+        if (const TZyColumn* column = call.grid().ColumnByField(row.ByName(u"FieldName")))
+            for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
+                own[comparableText(row.ByName(caption))] = column->Title;
     own.remove({});
-    const auto named = [&](const QStringList& titles) { return countNamed(call.grid(), titles); };
-    for (int row = 0; row < std::min(headRows, int(sheet.size())); ++row) {
-        QStringList titles = sheet[row];
-        for (QString& title : titles)
-            if (const QString ours = own.value(comparableText(title), title);
-                named({title}) == 0 && !titles.contains(ours))
-                title = ours;
-        const auto isFilled = [](const QString& cell) { return !cell.trimmed().isEmpty(); };
-        const auto filled = std::ranges::count_if(titles, isFilled);
-        if (filled == 0 || named(titles) < std::min<qsizetype>(filled, 2)) continue;
-        sheet[row] = titles;
-        return;
-    }
-}
-
-// Titles are no days with amounts: such a first row is one of the others.
-void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QList<int>& columns) {
-    TZyColumn number;
-    number.ColumnType = EtCurency;
-    const auto first =
-        std::ranges::find_if(sheet, [](const QStringList& cells) { return !cells.join(u"").trimmed().isEmpty(); });
-    if (first == sheet.end()) return;
-    const auto isNumber = [&](const QString& cell) {
-        return !cell.trimmed().isEmpty() && valueFromSheet(number, cell).has_value();
-    };
-    if (std::ranges::none_of(*first, isWrittenDay) || std::ranges::none_of(*first, isNumber)) return;
-    QStringList titles;
-    for (const int column : columns) titles << grid.column(column).Title;
-    sheet.prepend(titles);
+    const auto isOwn = [&](const QString& cell) { return own.contains(comparableText(cell)); };
+    for (QStringList& cells : sheet | std::views::take(headRows))
+        if (std::ranges::count_if(cells, isOwn) > 1)
+            for (QString& cell : cells) cell = own.value(comparableText(cell), cell);
 }
 
 // Each bank has an order of columns of its own. The sheet's titles count if they name all columns that the window must
-// have filled.
-bool hasBanksOwnOrder(const GridTable& grid, const QList<int>& named) {
-    bool isAnother = false;
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        if (grid.column(index).IsNull) continue;
-        if (!named.contains(index)) return false;
-        isAnother = isAnother || named.indexOf(index) != index - 1;
+// have filled; above them stand the bank's name and the account.
+QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
+    constexpr qsizetype headRows = 20;
+    const ListProposal list(grid, {}, {}, linesOfSheet(grid, sheet));
+    QList<int> columns(list.places().begin(), list.places().end()), needed;
+    takeSides(grid, list.lines().titles, columns);
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (!grid.column(index).IsNull) needed << index;
+    const auto isNamed = [&](int index) { return columns.contains(index); };
+    const auto& [all, titles, rows] = list.lines();
+    if (!titles.isEmpty() && !rows.empty() && !needed.isEmpty() && std::ranges::all_of(needed, isNamed)) {
+        sheet = sheet.mid(qsizetype(rows.front()) - 1);
+        return columns;
     }
-    return isAnother;
+    columns = columnsByPosition(grid);
+    for (qsizetype row = 0; row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
+    return columns;
 }
 
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
+    const bool isByTitle = match == SheetMatch::ByTitle, isOfBank = overlap(call.window.profile(), In::Reconcile);
     takeForeignTitles(call, sheet);
     if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
-    if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, sheetTitles(sheet)));
-    joinLines(sheet);
-    QList<QStringList> withoutHead = sheet;
-    const QStringList head = dropHead(grid, withoutHead);
-    const QStringList titles = sheetTitles(withoutHead);
-    TitledColumns titled = columnsByTitle(grid, withoutHead, codesInBooks);
-    const bool isOfBank = overlap(call.window.profile(), In::Reconcile);
-    if (isOfBank) {
-        for (qsizetype col = 0; col < titles.size(); ++col)  // unknown titles tell nothing of the bank's order
-            if (countNamed(grid, {titles[col]}) == 0) titled.columns[col] = 0;
-        takeSides(grid, titles, titled.columns);
-    }
-    if (match == SheetMatch::ByPosition && !(isOfBank && hasBanksOwnOrder(grid, titled.columns))) {
-        constexpr int headRows = 20;
-        QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
-        for (int row = 0; isOfBank && row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
-        addMissingTitles(sheet, grid, columns);
-        return fillFromSheet(grid, sheet, columns, {}, isOfBank ? EmptyRows::Kept : EmptyRows::LeftOut);
-    }
-    if (match == SheetMatch::ByTitle && titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
+    if (match != SheetMatch::Aligned) joinLines(sheet);
+    while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
+    if (!isOfBank)
+        sheet.removeIf([&](const QStringList& cells) { return isBlank(cells) || (!isByTitle && isSum(cells)); });
+    QList<int> columns;
+    if (match == SheetMatch::Aligned) columns = columnsInOrder(grid, sheet.value(0));
+    if (match == SheetMatch::ByPosition) columns = isOfBank ? columnsOfBank(grid, sheet) : columnsByPosition(grid);
+    qsizetype width = 0;
+    for (const QStringList& cells : sheet) width = std::max(width, cells.size());
+    if (isByTitle && width < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
         return false;
     }
-    return fillFromSheet(grid, withoutHead, titled.columns, head, EmptyRows::LeftOut, titled.question);
+    return fillFromSheet(grid, sheet, sheetWindow(call, match), columns);
 }
 
 // The name of an item, by its code or by a short code that no other item has; "": unknown item.
@@ -225,6 +201,10 @@ void completeGoods(GridTable& grid, const Facts& before) {
 }
 
 }  // namespace
+
+PastedInto sheetWindow(const Call& call, SheetMatch match) {
+    return {.name = call.form.Name + QString::number(int(match)), .inBooks = codesInBooks, .show = showList};
+}
 
 void importSheet(Call& call, const SheetMatch& match) {
     GridTable& grid = call.grid();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actions/Call.h"
+#include "toolkit/table/PastedInto.h"
 
 enum class SheetMatch {
     ByTitle,     // in any order; the sheet must be as wide as the grid
@@ -12,4 +13,6 @@ enum class SheetMatch {
 };
 
 // Any P1 starts in the folder of definition and user; the values that P2 and P3 name lead further down.
+// It shows a sheet first, and remembers where columns below such titles went.
+PastedInto sheetWindow(const Call& call, SheetMatch match = SheetMatch::ByTitle);
 void importSheet(Call& call, const SheetMatch& match);

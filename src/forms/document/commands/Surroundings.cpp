@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/loading/ReplacedRows.h"
+#include "actions/engines/loading/SheetToGrid.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
@@ -19,7 +20,7 @@ void importSheet(Call& call) {
     const QString file = chooseSheet(call);
     if (file.isEmpty()) return;
     ReplacedRows replaced(call.grid(), [](int) { return false; });
-    ImportExcelSheetToGrid(1, file, call.grid());
+    ImportExcelSheetToGrid(1, file, call.grid(), sheetWindow(call));
     replaced.keepBelowSheet();
 }
 

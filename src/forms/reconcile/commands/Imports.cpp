@@ -13,6 +13,7 @@
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -151,7 +152,7 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
         const int target = targets[size_t(col)];
         column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
         column.FieldKind = fkCalculated;
-        column.Title = target > 0 && call.bank.column(target).Visible() ? call.bank.column(target).Title : QString();
+        column.Title = target > 0 && call.bank.column(target).Visible() ? call.bank.column(target).Title : unnamed;
         column.Width = 110;
         if (target > 0) column.Alignment = call.bank.column(target).Alignment;
     }
@@ -169,7 +170,7 @@ bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const She
     const auto isStrange = [&](int row) {
         qsizetype moved = 0;
         for (const SheetColumns::Target& amount : columns.amounts) {
-            const auto value = valueFromSheet(*amount.column, sheet.cell(amount.inSheet, row).trimmed());
+            const auto value = fittingText(*amount.column, sheet.cell(amount.inSheet, row).trimmed());
             if (!value) return true;
             moved += !amountOrZero(*value).isZero();
         }
@@ -212,7 +213,7 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();
             call.bank.setCell(target, row,
                               hasDayOfRowAbove ? call.bank.cell(target, row - 1)
-                                               : valueFromSheet(column, text(col)).value_or(asWritten));
+                                               : fittingText(column, text(col)).value_or(asWritten));
         }
         if (layout.sumsSides)
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),

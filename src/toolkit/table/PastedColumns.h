@@ -1,5 +1,0 @@
-#pragma once
-
-class TZyColumn;
-
-bool isKnownText(const TZyColumn* column);  // true: the row fills the column by itself
