@@ -134,15 +134,15 @@ const Days& days() {
     return measured;
 }
 
-double growthOf(const std::string& what, Stopwatch Day::*time) {
+double growthOf(const std::string& what, Stopwatch Day::* time) {
     return compared(what, days().large.*time, days().small.*time);
 }
 
-double growthOf(const std::string& what, Stopwatch InvoiceTimes::*time) {
+double growthOf(const std::string& what, Stopwatch InvoiceTimes::* time) {
     return compared(what, days().large.regular.*time, days().small.regular.*time);
 }
 
-double walkInGrowthOf(const std::string& what, Stopwatch InvoiceTimes::*time) {
+double walkInGrowthOf(const std::string& what, Stopwatch InvoiceTimes::* time) {
     const InvoiceTimes &large = days().large.walkIn, &small = days().small.walkIn;
     const double whole = compared(what + ", walk-in customer", large.*time, small.*time);
     std::printf("  one sum of his lines: %.1f ms\n", large.bareSum.milliseconds());

@@ -136,10 +136,7 @@ const Mark marks[] = {
     {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
     {"a bank account of 120,000 lines beside its statement / one bare grouped sum", 9,
      [] { return longBankAccount({}); }},
-    {"  a month of it / one bare grouped sum", 1.2,
-     [] {
-         return longBankAccount({"1405/06/01", "1405/06/31"});
-     }},
+    {"  a month of it / one bare grouped sum", 1.2, [] { return longBankAccount({"1405/06/01", "1405/06/31"}); }},
     {"the value of all stock / one bare grouped sum of it", 7, stockValue},
     {"each item's profit / the same sum", 11, itemProfit},
     {"the ledger of all goods / the same sum", 75, ledgerOfAllGoods},
@@ -176,11 +173,9 @@ void timeOpening(Stopwatch& watch, const std::function<void()>& open, const RowC
 }
 
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check) {
-    timeList(
-        watch, [] { ShowObject("Ledger"); }, {account}, check);
+    timeList(watch, [] { ShowObject("Ledger"); }, {account}, check);
 }
 
 void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check, const QStringList& period) {
-    timeList(
-        watch, [] { ShowObject("BankReconcile"); }, QStringList{account} + period, check);
+    timeList(watch, [] { ShowObject("BankReconcile"); }, QStringList{account} + period, check);
 }

@@ -41,8 +41,7 @@ double templateRatio() {
     }
     const QString value = "1234567";
     qsizetype length = 0;
-    const double expanding = secondsOf(
-        calls, [&] { length += form.ExpandSqlText(text, true).size(); }, rounds);
+    const double expanding = secondsOf(calls, [&] { length += form.ExpandSqlText(text, true).size(); }, rounds);
     const double copying = secondsOf(
         calls,
         [&] {

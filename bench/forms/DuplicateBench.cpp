@@ -39,14 +39,11 @@ double growthOf(const Step& search) {
     return many / few;
 }
 
-const Mark inGrid("duplicate in the grid: 10,000 rows / 1,000", 15, [] {
-    return growthOf({"SearchInGrid", "SubjectCode,FC3", "FC3"});
-});
-const Mark ofCheques("duplicate cheque in the grid: 10,000 rows / 1,000", 15, [] {
-    return growthOf({"SearchInGridShenavar", "FC3,SubjectCode,Price", "FC3"});
-});
-const Mark inBooks("duplicate in the books: 10,000 lines / 1,000", 15, [] {
-    return growthOf({"SearchInDocument", "F8='[FC3]'", {}, "FC3"});
-});
+const Mark inGrid("duplicate in the grid: 10,000 rows / 1,000", 15,
+                  [] { return growthOf({"SearchInGrid", "SubjectCode,FC3", "FC3"}); });
+const Mark ofCheques("duplicate cheque in the grid: 10,000 rows / 1,000", 15,
+                     [] { return growthOf({"SearchInGridShenavar", "FC3,SubjectCode,Price", "FC3"}); });
+const Mark inBooks("duplicate in the books: 10,000 lines / 1,000", 15,
+                   [] { return growthOf({"SearchInDocument", "F8='[FC3]'", {}, "FC3"}); });
 
 }  // namespace

@@ -27,8 +27,7 @@ double secondsOfSave(const Step& save, int count) {
         }
     }
     QString result;
-    const double seconds = secondsOf(
-        1, [&] { window.ActionForm(save.name, save.p1, save.p2, save.p3, result); }, 1);
+    const double seconds = secondsOf(1, [&] { window.ActionForm(save.name, save.p1, save.p2, save.p3, result); }, 1);
     if (companyQuery().ExecSQL(QStringLiteral("Select DocCode From Documents Where Bedehkar>0")) != count)
         throw std::runtime_error("the rows weren't saved");
     return seconds;
@@ -41,8 +40,7 @@ double growthOf(const Step& save) {
 }
 
 const Mark records("saving records: 10,000 rows / 1,000", 15, [] { return growthOf({"SaveRecord", "DocCode"}); });
-const Mark voucher("saving a voucher: 10,000 rows / 1,000", 15, [] {
-    return growthOf({"SaveToSanadAvalDoreh", "Documents", "AvalDoreh", "15"});
-});
+const Mark voucher("saving a voucher: 10,000 rows / 1,000", 15,
+                   [] { return growthOf({"SaveToSanadAvalDoreh", "Documents", "AvalDoreh", "15"}); });
 
 }  // namespace

@@ -52,8 +52,7 @@ double secondsOfSettling(int count, Paid paid) {
     double best = 1e9;
     for (int round = 0; round < scaled(5); ++round) {  // each on fresh rows
         fillStatement(grid, count, paid);
-        best = std::min(best, secondsOf(
-                                  1, [&] { window.ActionForm("Analyse", {}, {}, {}, result); }, 1));
+        best = std::min(best, secondsOf(1, [&] { window.ActionForm("Analyse", {}, {}, {}, result); }, 1));
         for (int row = 1; row + 3 <= count; row += 4)
             if (grid.GetByField(u"Tick2", row) != u"0") throw std::runtime_error("a sale is still open");
     }

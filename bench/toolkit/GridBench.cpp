@@ -98,8 +98,7 @@ double sorting(int column, KeyOf keyOf) {
             std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
         };
         plain = std::min(plain, secondsOf(1, sortKeys, 1));
-        sorted = std::min(sorted, secondsOf(
-                                      1, [&] { table.Sort(column); }, 1));
+        sorted = std::min(sorted, secondsOf(1, [&] { table.Sort(column); }, 1));
     }
     return sorted / plain;
 }

@@ -51,8 +51,7 @@ void fill(GridTable& table, int rows) {
 
 double repaint(QWidget& widget) {
     QPixmap picture(widget.size());
-    return secondsOf(
-        1, [&] { widget.render(&picture); }, 40);
+    return secondsOf(1, [&] { widget.render(&picture); }, 40);
 }
 
 double repaintGrid(int rows) {

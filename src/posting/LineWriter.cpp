@@ -48,7 +48,7 @@ bool isEntryRow(const GridTable& grid, int row) {
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
-    for (QString LineStamp::*part : {&LineStamp::user, &LineStamp::date, &LineStamp::time})
+    for (QString LineStamp::* part : {&LineStamp::user, &LineStamp::date, &LineStamp::time})
         if (!(lines.stamp.*part).trimmed().isEmpty()) stamp.*part = lines.stamp.*part;
     return stamp;
 }
@@ -190,8 +190,8 @@ void LineWriter::adoptKinds(int row) {
     struct Kind {
         QStringView column;
         const char* model;
-        int TFormInfo::*code;
-        QString TFormInfo::*text;
+        int TFormInfo::* code;
+        QString TFormInfo::* text;
     };
     static const Kind kinds[] = {{u"STypeTarkibi", "Stype", &TFormInfo::SType, &TFormInfo::STypeText},
                                  {u"ATypeTarkibi", "Atype", &TFormInfo::AType, &TFormInfo::ATypeText},

@@ -96,7 +96,7 @@ void setDataRoot(const QString& folder) {
     root() = QDir(folder).absolutePath();
     QDir().mkpath(root());
     const QByteArray path = QFile::encodeName(root());
-    struct stat now {};
+    struct stat now{};
     if (stat(path.constData(), &now) != 0) return;
     const bool isShared = (now.st_mode & S_IWGRP) != 0;
     const mode_t strangers = (isShared ? 0 : S_IRWXG) | ((now.st_mode & S_IWOTH) != 0 ? 0 : S_IRWXO);

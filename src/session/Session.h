@@ -35,7 +35,7 @@ struct Session {
     int CurrentUserProfile = 1;       // N: which of the columns O1S, O2S … of the codes say what he may see
     int CurrentUserSupervisor = 0;    // 1: he is one
     int CurrentUserVoucherLevel = 0;  // the higher, the fewer vouchers are open to him; see mayChange()
-    int DefaultAccountFlag = 0;  // 1: the login of the settings "login/default…", which sees the companies' prices
+    int DefaultAccountFlag = 0;       // 1: the login of the settings "login/default…", which sees the companies' prices
     int FailedLoginCount = 0;
     bool UserControlOff = false;  // everybody may do everything
 

@@ -9,7 +9,7 @@
 namespace {
 
 // Of the form that a package brings, with one record more.
-Package withRecord(const char* form, std::vector<TDualList> Design::*records,
+Package withRecord(const char* form, std::vector<TDualList> Design::* records,
                    const std::vector<std::pair<const char*, const char*>>& values) {
     Design design = *loadDesign(form);
     TDualList& record = (design.*records).emplace_back();

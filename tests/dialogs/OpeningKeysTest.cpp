@@ -232,8 +232,7 @@ TEST_F(DISABLED_X11Keys, AnswerAtOnceWhoeverReadsTheQuestion) {
     QList<int> answers;
     opener.open = [&] {
         for (const char* text : {"Delete the invoice?", "And its cheque?"})
-            answers << answerTo(
-                text, 300, [&](MessageWindow&) { strike({Enter}); }, [&] { strike({N}); });
+            answers << answerTo(text, 300, [&](MessageWindow&) { strike({Enter}); }, [&] { strike({N}); });
     };
     press({Digit1, F9});
     waitUntil([&] { return answers.size() == 2; });

@@ -157,31 +157,21 @@ const Work works[] = {
      },
      saves, savesAgain<sale>},
     {"CorrectedCash", has<typesCash>,
-     [](Bookkeeper& she) {
-         she.opens("دریافت نقد").presses("Ctrl+End").enters({"@Price", "400"});
-     },
-     saves, savesAgain<cash>},
+     [](Bookkeeper& she) { she.opens("دریافت نقد").presses("Ctrl+End").enters({"@Price", "400"}); }, saves,
+     savesAgain<cash>},
     {"CorrectedCheque", has<typesCheque>,
-     [](Bookkeeper& she) {
-         she.opens("دریافت چک").presses("Ctrl+End").enters({"@Price", "600"});
-     },
-     saves, savesAgain<cheque>},
+     [](Bookkeeper& she) { she.opens("دریافت چک").presses("Ctrl+End").enters({"@Price", "600"}); }, saves,
+     savesAgain<cheque>},
     {"DeletedSale", has<typesSale>, [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End"); }, deletes},
     {"DeletedCash", has<typesCash>, [](Bookkeeper& she) { she.opens("دریافت نقد").presses("Ctrl+End"); }, deletes},
     {"DeletedCheque", has<typesCheque>, [](Bookkeeper& she) { she.opens("دریافت چک").presses("Ctrl+End"); }, deletes},
     {"Loan", [](Bookkeeper&) {},
-     [](Bookkeeper& she) {
-         she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"});
-     },
-     saves},
+     [](Bookkeeper& she) { she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}); }, saves},
     {"Payroll",
      [](Bookkeeper& she) {
          she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
      },
-     [](Bookkeeper& she) {
-         she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"});
-     },
-     saves},
+     [](Bookkeeper& she) { she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"}); }, saves},
     {"NewYear", hasYear, [](Bookkeeper& she) { she.chooses("سال مالی جدید").isIn("سال مالي جديد"); },
      [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("1406"); }},
     {"CarryOver", hasNextYear,
@@ -354,9 +344,8 @@ struct State {
 std::vector<State> statesWhile(const Work& work, const QString& folder, int& calls) {
     std::vector<State> states;
     qputenv(workVariable, work.name);
-    calls = eachState("WriteVictim.DISABLED_Victim", folder, [&](int call, const Files& files) {
-        states.push_back({call, files});
-    });
+    calls = eachState("WriteVictim.DISABLED_Victim", folder,
+                      [&](int call, const Files& files) { states.push_back({call, files}); });
     return states;
 }
 

@@ -51,10 +51,7 @@ const Work works[] = {
      },
      saves},
     {"Payroll", hasNothing,
-     [](Bookkeeper& she) {
-         she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"});
-     },
-     saves},
+     [](Bookkeeper& she) { she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"}); }, saves},
     {"Customer", hasNothing,
      [](Bookkeeper& she) {
          she.opens("حساب‌ها").presses("Enter Enter").goesTo("SubjectCode", "103");
@@ -62,25 +59,17 @@ const Work works[] = {
      },
      saves},
     {"CorrectedSale", has<typesSale>,
-     [](Bookkeeper& she) {
-         she.opens("فاکتور فروش").presses("Ctrl+End").enters({"@FCount", "5"});
-     },
-     saves},
+     [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End").enters({"@FCount", "5"}); }, saves},
     {"DeletedSale", has<typesSale>, [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End"); }, deletes},
     {"Settling",
      [](Bookkeeper& she) {
          has<typesSale>(she);
          has<typesCash>(she);
      },
-     [](Bookkeeper& she) {
-         she.opens("تسویه فاکتورها").enters({"103002", "@Tick"}).presses("Down").enters({"1"});
-     },
+     [](Bookkeeper& she) { she.opens("تسویه فاکتورها").enters({"103002", "@Tick"}).presses("Down").enters({"1"}); },
      saves},
     {"OpeningBalances", hasNothing,
-     [](Bookkeeper& she) {
-         she.opens("مانده‌های اول دوره").enters({"103002", "700"});
-     },
-     saves},
+     [](Bookkeeper& she) { she.opens("مانده‌های اول دوره").enters({"103002", "700"}); }, saves},
 };
 
 QStringList found(Bookkeeper& she) {

@@ -285,7 +285,7 @@ private:
     }
 
     // In a window that he was in. A paper is added and deleted in one of its kind.
-    bool had(bool TUserAccess::*right, const QStringList& paper = {}) const {
+    bool had(bool TUserAccess::* right, const QStringList& paper = {}) const {
         return std::ranges::any_of(m_entered, [&](int window) {
             const auto isOf = [&, its = definition(window)](const char* kind) {
                 return paper.isEmpty() || paper.contains(kind + (u'=' + its->object.ByName(QString(kind)).trimmed()));

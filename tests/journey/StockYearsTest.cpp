@@ -312,9 +312,8 @@ private:
                 if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few, {}); });
                 return;
             case 3:
-                return changesNothing([&] {
-                    hands("امانی از دیگران", "301001", item, many, m_dice.oneOf<QString>({"101", "102"}));
-                });
+                return changesNothing(
+                    [&] { hands("امانی از دیگران", "301001", item, many, m_dice.oneOf<QString>({"101", "102"})); });
             case 4:
                 return bills("خرید از رسید کالا", "301001", 40);
             case 5:

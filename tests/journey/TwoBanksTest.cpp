@@ -36,8 +36,8 @@ public:
     Clerk(Bookkeeper& she, unsigned seed) : m_she(she), m_dice(seed) {}
 
     void works(int steps) {
-        void (Clerk::*const jobs[])() = {&Clerk::receives, &Clerk::receives, &Clerk::moves,  &Clerk::moves,
-                                         &Clerk::moves,    &Clerk::corrects, &Clerk::deletes};
+        void (Clerk::* const jobs[])() = {&Clerk::receives, &Clerk::receives, &Clerk::moves,  &Clerk::moves,
+                                          &Clerk::moves,    &Clerk::corrects, &Clerk::deletes};
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
             (this->*jobs[m_dice.below(std::size(jobs))])();
             compares();

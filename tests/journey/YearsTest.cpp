@@ -219,9 +219,8 @@ TEST(Years, ASecondRunRevivesNoChequeAndMixesUpNoPeopleOrYears) {
         she.books("Insert Into VOKSimple1406.dbo.Subject(SubjectCode,SubjectName) Values('103003','Other')");
         carriesOverAgain(she);
         she.reads("Late / Other").presses("Y").reads("1406").presses("Enter");
-        she.looks([] {
-            EXPECT_THROW(openYear({{"VOKSimple1406", "Shop", "1407"}, "1407/01/01", ""}), sqlserver::Error);
-        });
+        she.looks(
+            [] { EXPECT_THROW(openYear({{"VOKSimple1406", "Shop", "1407"}, "1407/01/01", ""}), sqlserver::Error); });
         changesTo(she, "1406");
         EXPECT_EQ(she.books("Select SubjectCode From ChkDList"), QStringList{"102001"});
     });

@@ -48,7 +48,7 @@ TEST_F(MarkersTest, OnlyTheOwnerReadsTheSettings) {
 TEST_F(MarkersTest, WhoMayNotWriteTheFolderDoesNotEnterIt) {
     const mode_t before = umask(022);
     const auto modeOf = [](const QString& path) {
-        struct stat now {};
+        struct stat now{};
         stat(qPrintable(path), &now);
         return now.st_mode & 07777;
     };

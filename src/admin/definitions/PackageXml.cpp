@@ -25,7 +25,7 @@ void refuseTooLarge(QXmlStreamReader& xml) {
 
 struct Section {
     const char* name;
-    std::vector<TDualList> Design::*records;
+    std::vector<TDualList> Design::* records;
     const char* column = "";  // column that decides which element a row becomes; "": the table has only one
     const char* value = "";
 };
@@ -40,7 +40,7 @@ constexpr Section sections[] = {
     {"MainMenuR", &Design::menus, "MenuType", "2"},
 };
 
-QString sectionOf(std::vector<TDualList> Design::*records, const TDualList& record) {
+QString sectionOf(std::vector<TDualList> Design::* records, const TDualList& record) {
     QString name;
     for (const Section& section : sections) {
         if (section.records != records) continue;

@@ -30,7 +30,7 @@ constexpr Phrase kindCaptions[] = {{u"دستورهای پایگاه داده", u
 struct StateLook {
     Phrase caption;
     const char* iconName;
-    QColor Theme::*colour;
+    QColor Theme::* colour;
 };
 constexpr StateLook stateLooks[] = {
     {{u"در انتظار", u"Waiting", u"بالانتظار"}, "three-dots", &Theme::text3},

@@ -62,7 +62,7 @@ constexpr std::pair<RightsPattern, Phrase> patterns[] = {
 
 struct RightColumn {
     Phrase title;
-    bool TUserAccess::*right;
+    bool TUserAccess::* right;
 };
 constexpr RightColumn rightColumns[] = {
     {{u"دیدن", u"View", u"عرض"}, &TUserAccess::CanView},

@@ -20,8 +20,8 @@ struct Place {
 
 struct InfoField {
     QStringView name;
-    int TFormInfo::*number;
-    QString TFormInfo::*text;
+    int TFormInfo::* number;
+    QString TFormInfo::* text;
     bool writable;
 };
 

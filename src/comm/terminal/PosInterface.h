@@ -41,7 +41,7 @@ public:
     int MessageID = 0;
     QString IPAddress;
     int PortNo = 0;
-    std::function<void(const TPosEventArgs&answer)> OnPaymentResponse, OnBillPaymentResponse;  // in its thread
+    std::function<void(const TPosEventArgs& answer)> OnPaymentResponse, OnBillPaymentResponse;  // in its thread
 
 private:
     using Callback = void (*)(const wchar_t* answer, void* context);

@@ -126,9 +126,8 @@ bool TFrmFormWizard::maySave() {
         return !(row.ByName(u"FieldName") + row.ByName(u"RowName")).trimmed().isEmpty();
     };
     require(std::ranges::all_of(m_draft.design.rows, isNamed), namelessField);
-    return agreesToProblems([this](const Design& design) {
-        return designProblems(design, {m_draft.commandTables, design});
-    });
+    return agreesToProblems(
+        [this](const Design& design) { return designProblems(design, {m_draft.commandTables, design}); });
 }
 
 void TFrmFormWizard::tryRules() {

@@ -34,8 +34,7 @@ private:
         QTreeWidget::dropEvent(event);
         if (!before) return;
         // Queued, since the view still works on the rows that it dragged.
-        QMetaObject::invokeMethod(
-            this, [=, this] { dropped(moved, moved->parent() != before); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [=, this] { dropped(moved, moved->parent() != before); }, Qt::QueuedConnection);
     }
 };
 

@@ -17,7 +17,7 @@ struct PageSection {
 
 struct PageRule {
     QString table;
-    std::vector<TDualList> Design::*records;
+    std::vector<TDualList> Design::* records;
     std::vector<PageSection> sections;
     QList<QPair<Phrase, int>> columns;  // of the list, with their widths
     QStringList (*cells)(const TDualList& record);

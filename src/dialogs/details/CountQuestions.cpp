@@ -25,7 +25,7 @@ constexpr Phrase countTitle{u"شمارش و دفتر", u"The count and the books
 struct Question {
     Phrase quantityTitle, answerTitle, yes, no;
     Amount (CountQuestion::*quantity)() const;
-    bool CountQuestion::*answer;
+    bool CountQuestion::* answer;
 };
 constexpr Question questions[] = {{{u"بی‌فاکتور", u"Not billed yet", u"بلا فاتورة"},
                                    {u"فاکتور آن", u"Its invoice", u"فاتورته"},

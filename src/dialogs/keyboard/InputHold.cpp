@@ -25,8 +25,7 @@ InputHold::InputHold(Timers timers, Keys keys)
 
 InputHold::~InputHold() {
     if (--openHolds == 0 && std::exchange(hasDropped, false))
-        QMetaObject::invokeMethod(
-            qApp, [] { TypedAhead::tellGone(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(qApp, [] { TypedAhead::tellGone(); }, Qt::QueuedConnection);
 }
 
 int InputHold::escapes() const {

@@ -40,8 +40,7 @@ TypedAhead::TypedAhead() : QObject(qApp) {
         if (std::exchange(m_givesUp, false)) m_escape.start();  // the old rows may have taken long to come back
         if (m_events.empty() || InputHold::isAny() || std::exchange(m_isDue, true)) return;
         m_withoutWindow.start();  // not before: the work behind which the window opens may go on for long
-        QMetaObject::invokeMethod(
-            this, [this] { handOn(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { handOn(); }, Qt::QueuedConnection);
     });
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 struct EventRow {
     const char* actionName;  // tells the form's one handler which script to run
-    TEventEdit TZyColumn::*handler;
+    TEventEdit TZyColumn::* handler;
     bool tellsPlace;  // the handler gets column and row; false: it gets 0
     int row;
 };

@@ -12,7 +12,7 @@ const QString& controlName(const ColumnEditor& editor, QString& buffer) {
     return buffer = const_cast<ColumnEditor&>(editor).widget()->objectName().mid(3);
 }
 
-bool focusMarked(QWidget* panel, const QString& mode, bool TZyColumn::*mark) {
+bool focusMarked(QWidget* panel, const QString& mode, bool TZyColumn::* mark) {
     ColumnEditor* chosen = nullptr;
     int wanted = mode == QLatin1String("1") ? 2 : 1;
     forEachEditor(panel, [&](ColumnEditor& editor) {

@@ -11,17 +11,17 @@ constexpr int yearlyTables = 12;  // Objects.Type of accounts that have a table 
 
 struct NumberColumn {
     QStringView name;
-    int TFormInfo::*field;
+    int TFormInfo::* field;
     int whenZero = 0;
 };
 struct TextColumn {
     QStringView name;
-    QString TFormInfo::*field;
+    QString TFormInfo::* field;
     bool trimmed = false;
 };
 struct EventColumn {
     QStringView name;
-    TEvents TFormInfo::*field;
+    TEvents TFormInfo::* field;
 };
 
 constexpr NumberColumn numberColumns[] = {

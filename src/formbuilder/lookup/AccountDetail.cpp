@@ -92,7 +92,7 @@ std::optional<LevelRow> readLevels(const TFormInfo& form, const QString& code) {
 
 QString balanceText(const QString& balance) {
     const double value = CleanTextToReal(balance);
-    return FormatRoundNumber(WithDecimals, std::abs(value)) + (value < 0 ? Phrase{u" بد", u" Dr", u" مدين"}.text()
+    return FormatRoundNumber(WithDecimals, std::abs(value)) + (value < 0   ? Phrase{u" بد", u" Dr", u" مدين"}.text()
                                                                : value > 0 ? Phrase{u" بس", u" Cr", u" دائن"}.text()
                                                                            : QStringLiteral(" --"));
 }

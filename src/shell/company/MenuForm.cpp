@@ -27,7 +27,7 @@ constexpr Phrase checkQuestion{u"مایلید فاکتورها کنترل گرد
                  u"تحذير: توجد قيود بحالة مسودة"};
 
 struct TextColumn {
-    QString Session::*value;
+    QString Session::* value;
     const char* column;
 };
 constexpr TextColumn textColumns[] = {

@@ -17,7 +17,7 @@ using Forms = std::array<const char*, buttons>;  // null: the usual one
 struct Button {
     const char* icon;
     Phrase caption;
-    QString Session::*form;
+    QString Session::* form;
 };
 constexpr Button everyday[buttons] = {
     {"cart", {u"فاکتور خريد", u"Purchase", u"فاتورة شراء"}, &Session::FKharid},

@@ -121,21 +121,14 @@ void MainWindow::chooseYear() {
             m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearWithNames(year, names, companies.size() > 1));
         entry->setProperty("year", year);
         connect(
-            entry, &QAction::triggered, this,
-            [this, year = year] {
-                chooseCompany({{}, year});
-            },
-            Qt::QueuedConnection);
+            entry, &QAction::triggered, this, [this, year = year] { chooseCompany({{}, year}); }, Qt::QueuedConnection);
     }
     const QString start = session().StartFormName;
     if (!start.isEmpty() && DmLocal().GetOption(QStringLiteral("ShowBtnYear")).toLower() == QLatin1String("yes")) {
         m_yearMenu->addSeparator();
         QAction* related = m_yearMenu->addAction(icon(QStringLiteral("calendar-event")), relatedYears);
         connect(
-            related, &QAction::triggered, this,
-            [this, start] {
-                offer(listCompanies({start, {}}));
-            },
+            related, &QAction::triggered, this, [this, start] { offer(listCompanies({start, {}})); },
             Qt::QueuedConnection);
     }
     if (!DmHesab().isOpen()) fillCompanies(m_startMenu, listCompanies());

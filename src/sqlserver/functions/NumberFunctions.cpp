@@ -14,20 +14,16 @@ void keepWhole(Call& call, Whole whole, Any any) {
 }
 
 void absolute(Call& call) {
-    keepWhole(
-        call, [](qint64 n) { return n < 0 ? -n : n; }, [](double n) { return std::fabs(n); });
+    keepWhole(call, [](qint64 n) { return n < 0 ? -n : n; }, [](double n) { return std::fabs(n); });
 }
 void ceiling(Call& call) {
-    keepWhole(
-        call, [](qint64 n) { return n; }, [](double n) { return std::ceil(snappedToWhole(n)); });
+    keepWhole(call, [](qint64 n) { return n; }, [](double n) { return std::ceil(snappedToWhole(n)); });
 }
 void floorNumber(Call& call) {
-    keepWhole(
-        call, [](qint64 n) { return n; }, [](double n) { return std::floor(snappedToWhole(n)); });
+    keepWhole(call, [](qint64 n) { return n; }, [](double n) { return std::floor(snappedToWhole(n)); });
 }
 void sign(Call& call) {
-    keepWhole(
-        call, [](qint64 n) { return (n > 0) - (n < 0); }, [](double n) { return (n > 0) - (n < 0); });
+    keepWhole(call, [](qint64 n) { return (n > 0) - (n < 0); }, [](double n) { return (n > 0) - (n < 0); });
 }
 
 void roundNumber(Call& call) {

@@ -208,8 +208,7 @@ public:
 protected:
     bool eventFilter(QObject*, QEvent* event) override {  // Qt tells of the grid itself right behind this event
         if (event->type() == QEvent::FocusIn)
-            QMetaObject::invokeMethod(
-                this, [this] { tellCursor(m_grid); }, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(this, [this] { tellCursor(m_grid); }, Qt::QueuedConnection);
         return false;
     }
 

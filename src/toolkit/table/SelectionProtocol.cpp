@@ -231,7 +231,7 @@ bool SelectionProtocol::warnOfDuplicate() {
 // took what was typed and put the cursor elsewhere.
 bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     struct Kind {
-        TEventEdit TZyColumn::*handler;
+        TEventEdit TZyColumn::* handler;
         const char16_t* actionName;
     };
     static constexpr Kind kinds[] = {{&TZyColumn::OnEnterColumn, u"OnEnterColumn"},

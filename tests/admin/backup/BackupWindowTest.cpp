@@ -60,8 +60,7 @@ TEST(BackupWindow, IsPaintedWhileTheBackupIsMade) {
     std::atomic_bool isServed = false;
     sqlserver::batchWatcher = [&](const QString& batch) {
         if (!batch.startsWith("BACKUP DATABASE")) return;
-        QMetaObject::invokeMethod(
-            &window, [&] { isServed = true; }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(&window, [&] { isServed = true; }, Qt::QueuedConnection);
         for (QDeadlineTimer patience(5000); !isServed && !patience.hasExpired();) QThread::msleep(1);
     };
     window.backUp();

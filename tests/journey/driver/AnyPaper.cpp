@@ -87,10 +87,8 @@ QString textFor(const TZyColumn& field, const GridTable& rows) {
 }
 
 void opensForm(Bookkeeper& she, const QString& form, const QString& option1, const QString& option2) {
-    she.looks([=] {
-        QMetaObject::invokeMethod(
-            qApp, [=] { ShowObject(form, option1, option2); }, Qt::QueuedConnection);
-    });
+    she.looks(
+        [=] { QMetaObject::invokeMethod(qApp, [=] { ShowObject(form, option1, option2); }, Qt::QueuedConnection); });
     she.isIn({});
 }
 

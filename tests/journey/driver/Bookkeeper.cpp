@@ -70,8 +70,7 @@ void Bookkeeper::works(const Workplace& place, const std::function<void(Bookkeep
     Desk desk(place);
     MessageWindow::typingPauseMs = 0;  // she reads a message before she answers
     Bookkeeper she(desk);
-    QMetaObject::invokeMethod(
-        &desk.turns, [&] { desk.program.openCompany(place.user); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(&desk.turns, [&] { desk.program.openCompany(place.user); }, Qt::QueuedConnection);
     try {
         desk.turns.run([&] {
             journey(she);

@@ -60,10 +60,8 @@ const std::vector<Work>& worksOfOffice() {
             {"CollectedCheque", hasCheque, [](Bookkeeper& she) { she.opens(collected).enters({"5501"}); }, saves,
              savesAgain<collected>},
             {"SpentCheque", hasCheque,
-             [](Bookkeeper& she) {
-                 she.opens(spent).enters({"301001", "@Master.ChequeNo", "5501"});
-             },
-             saves, savesAgain<spent>},
+             [](Bookkeeper& she) { she.opens(spent).enters({"301001", "@Master.ChequeNo", "5501"}); }, saves,
+             savesAgain<spent>},
             {"BouncedCheque",
              [](Bookkeeper& she) {
                  hasCheque(she);
@@ -76,9 +74,7 @@ const std::vector<Work>& worksOfOffice() {
              },
              saves},
             {"GroupReceipt", hasNothing,
-             [](Bookkeeper& she) {
-                 she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500"});
-             },
+             [](Bookkeeper& she) { she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500"}); },
              saves},
             {"OpeningBalances", hasNothing,
              [](Bookkeeper& she) {
@@ -87,10 +83,8 @@ const std::vector<Work>& worksOfOffice() {
              },
              saves},
             {"OpeningStock", hasNothing,
-             [](Bookkeeper& she) {
-                 she.opens(openingStock).enters({"@MaterialCode", "100001", "7", "20"});
-             },
-             saves, savesAgain<openingStock>},
+             [](Bookkeeper& she) { she.opens(openingStock).enters({"@MaterialCode", "100001", "7", "20"}); }, saves,
+             savesAgain<openingStock>},
             {"NewAccount", hasNothing,
              [](Bookkeeper& she) {
                  she.chooses("مشتریان").isIn("حساب‌ها").presses("Ins").isIn("مشخصات حساب").enters({"Ahmadi"});

@@ -133,19 +133,11 @@ const std::vector<Work>& worksOfTrades() {
              },
              saves},
             {"SoldPiece", hasPieces,
-             [](Bookkeeper& she) {
-                 she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"});
-             },
-             [](Bookkeeper& she) {
-                 she.enters({"SN-1", "", "", ""}).presses("Ctrl+S");
-             },
-             savesAgain<sale, true>},
+             [](Bookkeeper& she) { she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"}); },
+             [](Bookkeeper& she) { she.enters({"SN-1", "", "", ""}).presses("Ctrl+S"); }, savesAgain<sale, true>},
             {"CorrectedPiece", hasSoldPiece,
              [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End Down").enters({"@MaterialCode"}); },
-             [](Bookkeeper& she) {
-                 she.enters({"SN-2", "", "", ""}).presses("Ctrl+S");
-             },
-             savesAgain<sale>},
+             [](Bookkeeper& she) { she.enters({"SN-2", "", "", ""}).presses("Ctrl+S"); }, savesAgain<sale>},
             {"DeletedPiece", hasSoldPiece, showsLast<sale>, deletes},
             {"SettlingCash", hasBoth<typesPurchase, typesSale>, typesSettlingCash, saves, savesAgain<cash>},
             {"Settling",
@@ -169,9 +161,7 @@ const std::vector<Work>& worksOfTrades() {
                  she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
                  has<typesPurchase>(she);
              },
-             [](Bookkeeper& she) {
-                 she.opens(transfer).enters({"@Master.F3", "102", "@MaterialCode", "100001", "4"});
-             },
+             [](Bookkeeper& she) { she.opens(transfer).enters({"@Master.F3", "102", "@MaterialCode", "100001", "4"}); },
              saves},
             {"DeletedNote", hasBoth<typesPurchase, typesNote>, showsLast<note>, deletes},
         };

@@ -88,8 +88,7 @@ public:
         if (m_outing.allKinds)
             mainQuery().RunSQL(
                 "Update VOKSimple.dbo.Dictionary Set DicValue='yes' Where DicParent=1700 Or DicName='MultiAnbar'");
-        QMetaObject::invokeMethod(
-            &m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(&m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
         m_turns.run([this] {
             m_turns.take([this] { enterFirstYear(); });
             m_turns.take([this] {

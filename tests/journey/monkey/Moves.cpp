@@ -216,8 +216,7 @@ void postClick(const Click& click) {
         QMetaObject::invokeMethod(click.part, &QWidget::close, Qt::QueuedConnection);
         return;
     }
-    QMetaObject::invokeMethod(
-        click.part, [part = click.part.data()] { giveKeyboardTo(part); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(click.part, [part = click.part.data()] { giveKeyboardTo(part); }, Qt::QueuedConnection);
     const QPointF place = click.place, onScreen = click.part->mapToGlobal(place);
     const bool isMenu = click.kind == QEvent::ContextMenu;
     const auto post = [&](QEvent::Type type) {

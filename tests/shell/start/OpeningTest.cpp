@@ -65,7 +65,9 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
         mainQuery().RunSQL("Update Users Set U14='mine' Where U11=101");
         QFile::remove(mappedPath("CashFiles\\MainCatalog.bak"));
     }
-    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
+    {
+        ASSERT_TRUE(ProgramStart({}).prepareServer());
+    }
     const QDir data(ServerHost::databaseFolder());
     EXPECT_EQ(QFile::permissions(mappedPath("CashFiles\\MainCatalog.bak")),
               QFile::permissions(data.filePath("VOK_data.mdf")));
@@ -82,13 +84,17 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
 }
 
 TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
-    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
+    {
+        ASSERT_TRUE(ProgramStart({}).prepareServer());
+    }
     {
         ProgramStart today({});
         ASSERT_TRUE(today.prepareServer());
         mainQuery().RunSQL("Update Users Set U14='typed today' Where U11=101 Drop Table Language");
     }
-    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
+    {
+        ASSERT_TRUE(ProgramStart({}).prepareServer());
+    }
     const QDir data(ServerHost::databaseFolder());
     const QStringList kept = data.entryList({"VOK_data.mdf.damaged-*"});
     ASSERT_FALSE(kept.isEmpty());
@@ -98,7 +104,9 @@ TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
 }
 
 TEST_F(OpeningTest, AMainCatalogThatCantBeOpenedIsNotTakenForDamaged) {
-    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
+    {
+        ASSERT_TRUE(ProgramStart({}).prepareServer());
+    }
     const QString catalog = ServerHost::databaseFolder() + "/VOK_data.mdf";
     ASSERT_TRUE(QFile::remove(catalog) && QDir().mkpath(catalog));
     try {

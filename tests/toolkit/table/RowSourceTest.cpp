@@ -57,7 +57,7 @@ QStringList contentOf(GridTable& table) {
 }  // namespace
 
 TEST(RowSource, WhateverIsDoneWithItsRowsTheyStandAsWrittenOnesWould) {
-    using Step = void (*)(GridTable & table, int row, int other);
+    using Step = void (*)(GridTable& table, int row, int other);
     constexpr Step steps[] = {
         [](GridTable& table, int row, int other) { table.setCell(1 + other % 3, row, QString::number(other)); },
         [](GridTable& table, int row, int) { table.DelRow(row); },

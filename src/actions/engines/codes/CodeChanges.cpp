@@ -15,7 +15,7 @@ namespace {
 const QString accountClass = QStringLiteral("DaemMov");
 
 struct ChequeAccount {
-    QString BankAccounts::*parent;
+    QString BankAccounts::* parent;
     const char* column;  // of the bank's row
     Phrase name, exists;
 };

@@ -42,7 +42,7 @@ public:
     void EndUSSD();
 
     // From the event loop, outside any exchange and any transaction: they may use it and open windows.
-    std::function<void(const ShortMessage&message)> OnNewSMSReceived, OnNewDeliveryReport;
+    std::function<void(const ShortMessage& message)> OnNewSMSReceived, OnNewDeliveryReport;
     std::function<void(const QString& text)> OnNewUSSD;
     std::function<void(const QString& reason)> onLost;
 

@@ -203,9 +203,7 @@ const PageRule& groupsPage() {
         .records = &Design::rows,
         .sections = {ofClass({u"گروه‌های ستون", u"Column groups", u"مجموعات الأعمدة"}, "Group")},
         .columns = {{Said::caption, 240}, {Said::name, 150}},
-        .cells = [](const TDualList& row) -> QStringList {
-            return {captionOf(row), row.ByName(u"RowName")};
-        },
+        .cells = [](const TDualList& row) -> QStringList { return {captionOf(row), row.ByName(u"RowName")}; },
         .properties = {heading({u"گروه", u"Group", u"المجموعة"}),
                        {"RowName", Said::name, Editor::Code, nullptr, "FieldName"},
                        {"RowCaption", Said::caption},

@@ -27,7 +27,7 @@ bool BrowserCall::hasOldRow() const {
 
 // A cashier adds customers from his documents, and who buys adds suppliers. Banks, staff, costs and groups are added,
 // edited and deleted by those who may do it in the list of accounts itself.
-bool mayChangeHere(const CodeList& list, const BrowserState& state, bool TUserAccess::*right) {
+bool mayChangeHere(const CodeList& list, const BrowserState& state, bool TUserAccess::* right) {
     const auto accounts = definition(QStringLiteral("SubjectView1"));
     const CodedTable& table = list.table;
     if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).*right) return true;

@@ -60,6 +60,7 @@ inline void BrowserCall::openLevel(const QString& code) const {
 }
 
 // The user, in the group of the current row.
-bool mayChangeHere(const CodeList& list, const BrowserState& state, bool TUserAccess::*right = &TUserAccess::CanInsert);
+bool mayChangeHere(const CodeList& list, const BrowserState& state,
+                   bool TUserAccess::* right = &TUserAccess::CanInsert);
 
 inline constexpr In BrowserAndPicker = In::Browser | In::Picker;

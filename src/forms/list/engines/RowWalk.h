@@ -35,8 +35,7 @@ template <size_t count>
 std::array<Column, count> fieldsOf(GridTable& rows, const Items& names) {
     return [&]<size_t... item>(std::index_sequence<item...>) {
         return std::array{Column::byField(rows, names[item])...};
-    }
-    (std::make_index_sequence<count>());
+    }(std::make_index_sequence<count>());
 }
 
 inline std::vector<Column> joinedFields(GridTable& rows, const QString& names) {  // "A-B-C"

@@ -85,8 +85,7 @@ TabbedWindow::TabbedWindow()
         m_records.hasMenuOpen = true;
         // Called once the command has ended.
         const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);
-        connect(
-            menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
+        connect(menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
     });
 }
 

@@ -23,8 +23,7 @@ const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLitera
 // Text for the customer's display. Control characters become spaces, since the display would take them for commands.
 QByteArray displayText(const Call& call, const QString& name) {
     QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
-    std::ranges::replace_if(
-        text, [](char letter) { return uchar(letter) < ' '; }, ' ');
+    std::ranges::replace_if(text, [](char letter) { return uchar(letter) < ' '; }, ' ');
     return text;
 }
 

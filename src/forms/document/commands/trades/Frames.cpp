@@ -142,9 +142,7 @@ void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames = std::ranges::none_of(
         std::array<QStringView, 4>{frameOrder::profiles[0], frameOrder::frames, frameOrder::width, frameOrder::height},
-        [&](QStringView name) {
-            return Row{grid, 1}.text(name).isEmpty();
-        });
+        [&](QStringView name) { return Row{grid, 1}.text(name).isEmpty(); });
     if (hasFrames) keepOrders(call);
     Components components(grid);
     const int end = grid.rowCount();

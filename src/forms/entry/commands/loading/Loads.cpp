@@ -45,7 +45,7 @@ void loadCheques(EntryCall& call) {
     FillSGrid(call, call.state.SqlCommandFilter);
 }
 
-void bringForward(EntryCall& call, int BroughtForward::*const& flag) {
+void bringForward(EntryCall& call, int BroughtForward::* const& flag) {
     EntryState& state = call.state;
     readForwardItems(call.p1, state);
     if (flag == &BroughtForward::Flag2HereAfg2) state.Flag2HereAfg = 0;

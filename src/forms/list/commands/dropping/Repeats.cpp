@@ -44,10 +44,7 @@ extern const Commands listRepeatCommands = {
      [](ListCall& call) { keepFirstOfRuns(call.memory(), {commaItems(call.p1)[0]}, Tags::BecomePlain); }},
     {"DeletingSimilarityCode", In::PlainLists, "column; [second column]",
      "Drops the rows that repeat the row above them in one or two columns; the others get Tag 0",
-     [](ListCall& call) {
-         keepFirstOfRuns(call.memory(), {call.p1, call.p2}, Tags::BecomePlain);
-     },
-     twoPacked},
+     [](ListCall& call) { keepFirstOfRuns(call.memory(), {call.p1, call.p2}, Tags::BecomePlain); }, twoPacked},
     {"DelUpToLast", In::List, "column", "Drops the rows that repeat the value above them and leaves Tag alone",
      [](ListCall& call) { keepFirstOfRuns(call.memory(), {call.p1}, Tags::Stay); }},
     {"SarjamHazine", In::List, "column", "Leaves an amount of the whole invoice in its first row on show only",

@@ -12,10 +12,10 @@
 namespace {
 
 struct PeriodRule {
-    QString Session::*active = nullptr;
-    QString ListState::*chosenHere = nullptr;  // period of this list, for which ControlSet asks
-    bool required = false;                     // an empty cell stops the script and changes nothing
-    bool alwaysOnShow = false;                 // false: a list that shows nothing yet answers from the table in use
+    QString Session::* active = nullptr;
+    QString ListState::* chosenHere = nullptr;  // period of this list, for which ControlSet asks
+    bool required = false;                      // an empty cell stops the script and changes nothing
+    bool alwaysOnShow = false;                  // false: a list that shows nothing yet answers from the table in use
 };
 
 // After a sort or a search the memory table has another row under the current row's number.

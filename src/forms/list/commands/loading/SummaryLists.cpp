@@ -7,8 +7,8 @@ namespace {
 
 struct InvoiceSummaryRule {
     const char* secondSource = "FactorInfoGha";
-    QString FilterAnswer::*from = &FilterAnswer::FilterDateFrom;
-    QString FilterAnswer::*to = &FilterAnswer::FilterDateTo;
+    QString FilterAnswer::* from = &FilterAnswer::FilterDateFrom;
+    QString FilterAnswer::* to = &FilterAnswer::FilterDateTo;
 };
 
 void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {

@@ -8,8 +8,8 @@
 namespace {
 
 struct FilterSumRule {
-    QString FilterAnswer::*condition = nullptr;  // none: nothing is summed
-    bool nets = false;                           // the balance on its side in place of both sums
+    QString FilterAnswer::* condition = nullptr;  // none: nothing is summed
+    bool nets = false;                            // the balance on its side in place of both sums
 };
 
 QStringList amountFields(const GridTable& grid) {
