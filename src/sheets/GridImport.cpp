@@ -133,19 +133,23 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const Paste
     ListProposal list(grid, {}, window, linesOfSheet(grid, sheet, columns));
     if (!window.show(list)) return false;
     list.remember();
-    std::vector<std::pair<int, QStringList>> filled;
+    std::vector<std::pair<int, std::vector<std::optional<QString>>>> filled;
     for (const int target : list.targets()) {
         const int across = list.placedAt(target);
         if (across < 0) continue;
-        filled.emplace_back(target, QStringList());
-        for (const size_t line : list.rows()) filled.back().second << list.valueOf(line, across).value_or(QString());
+        filled.emplace_back(target, std::vector<std::optional<QString>>());
+        for (const size_t line : list.rows()) filled.back().second.push_back(list.valueOf(line, across));
     }
     if (filled.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), false;
     grid.setRowCount(2);
     grid.Clear();
-    for (qsizetype row = 2; row <= filled.front().second.size(); ++row) grid.AppendRow();
+    for (size_t row = 2; row <= filled.front().second.size(); ++row) grid.AppendRow();
     for (const auto& [column, values] : filled)
-        for (int row = 0; row < int(values.size()); ++row) grid.setShown(column, row + 1, values[row]);
+        for (int row = 1; row <= int(values.size()); ++row) {
+            const std::optional<QString>& value = values[size_t(row - 1)];
+            grid.setShown(column, row, value.value_or(QString()));
+            if (!value) window.leftEmpty(column, row);
+        }
     grid.Modify = true;
     grid.refresh();
     return true;

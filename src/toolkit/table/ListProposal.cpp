@@ -289,7 +289,7 @@ void ListProposal::proposeByTitles() {
                 const Meaning& given = m_meanings[size_t(across)];
                 if (placeOf(across) == 0 && closeness(given, own, column) == wanted &&
                     (own.title == given.title || !areNamesOfKey(across)) &&
-                    (!takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
+                    (wanted == Own || !takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
                     m_places[size_t(across)] = target;
             }
         }
@@ -404,9 +404,10 @@ QStringList ListProposal::warnings() const {
                                     u"غير موجود أو أكثر من واحد (%1): %2"},
         others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
                u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
-        unfit{u"بعضی از خانه ها با ستون خود جور نیست و خالی می‌ماند (%1): %2",
-              u"Some cells did not fit their column, and stay empty (%1): %2",
-              u"بعض الخلايا لا تناسب عمودها وتبقى فارغة (%1): %2"};
+        unfit{
+            u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
+            u"Some cells do not fit their column, and are not taken (%1): %2",
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
     constexpr int most = 6;
     QStringList lines;
     for (auto [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}}) {

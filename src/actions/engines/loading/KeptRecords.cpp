@@ -40,7 +40,7 @@ QString keyOfTable(const TFormInfo& form) {
 
 KeptRecords::KeptRecords(const Call& call)
     : m_grid(call.grid()), m_earlier(call.form.own<Earlier>()), m_isEntry(overlap(call.window.profile(), In::Entries)) {
-    Columns all, typedNames, fixedNames, fixed;
+    Columns all, typedNames, fixedNames, fixed, typedTexts, allButFigures;
     for (int index = 1; index < m_grid.columnCount(); ++index) {
         const TZyColumn& column = m_grid.column(index);
         if (column.FieldKind != fkData || column.FieldName.isEmpty()) continue;
@@ -52,20 +52,22 @@ KeptRecords::KeptRecords(const Call& call)
         if (column.ReadOnly && !column.isNumber()) m_kept += index;
         const bool isName = !column.IsNull && !column.isNumber();
         all += index;
-        if (column.isNumber() && !column.ReadOnly) m_numbers += index;
+        if (!column.ReadOnly) m_typed += index;
+        if (isName || (!column.ReadOnly && !column.isNumber())) typedTexts += index;
+        if (column.ReadOnly || !column.isNumber()) allButFigures += index;
         if (isName) (column.ReadOnly ? fixedNames : typedNames) += index;
         if (isName || column.ReadOnly) fixed += index;
     }
     m_namesAreFixed = m_isEntry && typedNames.isEmpty() && !fixedNames.isEmpty();
     m_names = typedNames.isEmpty() ? fixedNames : typedNames;
-    m_tellTale = {all, fixed, m_names};
+    m_tellTale = {all, allButFigures, typedTexts, fixed, m_names};
     const Columns& shown = m_names.isEmpty() ? all : m_names;
     for (const int row : m_grid.dataRows()) {
         if (m_grid.IsEmptyRow(row)) continue;
         Record record{.name = textOf(shown, row)};
         for (const Columns& columns : m_tellTale) record.keys += keyOf(columns, row);
         for (const int index : m_kept) record.kept += m_grid.cell(index, row);
-        for (const int index : m_numbers) record.numbers += m_grid.cell(index, row);
+        for (const int index : m_typed) record.typed += m_grid.cell(index, row);
         m_records += record;
     }
     if (!m_isEntry) return;
@@ -126,9 +128,8 @@ void KeptRecords::giveBack() const {
             if (m_namesAreFixed) compareNames(row, m_records[record], others);
             for (qsizetype at = 0; at < m_kept.size(); ++at)
                 m_grid.setCell(m_kept[at], row, m_records[record].kept[at]);
-            for (qsizetype at = 0; m_namesAreFixed && at < m_numbers.size(); ++at)
-                if (m_grid.cell(m_numbers[at], row).trimmed().isEmpty())
-                    m_grid.setCell(m_numbers[at], row, m_records[record].numbers[at]);
+            for (qsizetype at = 0; at < m_typed.size(); ++at)
+                if (staysAsStored(m_typed[at], row)) m_grid.setCell(m_typed[at], row, m_records[record].typed[at]);
             if (how > 0) markEdited(m_grid, row);
             return true;
         });
@@ -140,6 +141,11 @@ void KeptRecords::giveBack() const {
         if (!isTaken[record] && isStored(m_records[record])) m_earlier.records += m_records[record];
     if (m_recordKey >= 0) nameStored(isTaken);
     others.tell();
+}
+
+bool KeptRecords::staysAsStored(int column, int row) const {
+    const bool saysNothing = m_grid.column(column).isNumber() && m_grid.cell(column, row).trimmed().isEmpty();
+    return (m_namesAreFixed && saysNothing) || m_unread.contains({column, m_grid.rowId(row)});
 }
 
 bool KeptRecords::staysStored(int row) const {

@@ -2,9 +2,12 @@
 // document's row bills. A row that comes back from a sheet goes on with what it left with: a save would store the
 // record a second time otherwise, and the order would stay open.
 // Where a sheet only changes records, such as the prices of goods, an empty number in it leaves the stored one alone.
+// So does everywhere a text that its column can't take, such as "n/a" for a price.
 #pragma once
 
 #include "actions/Call.h"
+
+#include <QSet>
 
 class OtherNames;
 
@@ -12,6 +15,7 @@ class KeptRecords {
 public:
     explicit KeptRecords(const Call& call);
 
+    void addUnread(int column, int row) { m_unread << std::pair(column, m_grid.rowId(row)); }  // a cell of the sheet
     // Where the user of a data-entry window can't type what a row is about, the sheet brings no new rows either. He
     // reads which were left out, and elsewhere which records stay stored though the sheet lacks them.
     void giveBack() const;
@@ -21,10 +25,10 @@ public:
 private:
     using Columns = QList<int>;
     struct Record {
-        QStringList keys = {};  // a key for each set of columns in m_tellTale
-        QStringList kept = {};  // values of the columns m_kept
-        QStringList numbers = {};
-        QString name = {};  // for the user
+        QStringList keys = {};   // a key for each set of columns in m_tellTale
+        QStringList kept = {};   // values of the columns m_kept
+        QStringList typed = {};  // values of the columns m_typed
+        QString name = {};       // for the user
     };
     QString textOf(const Columns& columns, int row) const;
     QString keyOf(const Columns& columns, int row) const;
@@ -33,6 +37,7 @@ private:
     void nameStored(const QList<bool>& isTaken) const;
     void addEarlier();
     bool isStored(const Record& record) const;
+    bool staysAsStored(int column, int row) const;
     std::pair<int, QString> lookOf(int row) const { return {m_grid.rowId(row), keyOf(m_names, row)}; }
 
     // Stored records that earlier sheets have taken out of this window: the next one may bring them again. Other rows
@@ -45,7 +50,8 @@ private:
     GridTable& m_grid;
     Earlier& m_earlier;
     bool m_isEntry;
-    Columns m_kept, m_names, m_numbers;
+    Columns m_kept, m_names, m_typed;
+    QSet<std::pair<int, int>> m_unread;  // columns and rows' ids
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone
     QList<Record> m_records;
     int m_keyColumn = -1;        // column with the table's key

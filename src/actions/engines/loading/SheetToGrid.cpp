@@ -91,7 +91,7 @@ QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
     return columns;
 }
 
-bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
+bool take(const Call& call, SheetMatch match, QList<QStringList> sheet, const PastedInto& window) {
     GridTable& grid = call.grid();
     const bool isByTitle = match == SheetMatch::ByTitle, isOfBank = overlap(call.window.profile(), In::Reconcile);
     takeForeignTitles(call, sheet);
@@ -109,7 +109,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
         ShowInfoBox(tooNarrow);
         return false;
     }
-    return fillFromSheet(grid, sheet, sheetWindow(call, match), columns);
+    return fillFromSheet(grid, sheet, window, columns);
 }
 
 // The name of an item, by its code or by a short code that no other item has; "": unknown item.
@@ -215,7 +215,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     const bool hasRecords =
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
-    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
+    std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
     const bool mayLose = match != SheetMatch::ByKey && !overlap(call.window.profile(), In::TabbedEntry) &&
                          (takesOnlyNewRows(call) ? grid.Modify : records.has_value());
     ReplacedRows replaced(grid, [&](int row) { return !mayLose || (records && records->staysStored(row)); });
@@ -224,7 +224,9 @@ void importSheet(Call& call, const SheetMatch& match) {
     const bool isList = match == SheetMatch::ByTitle && takesOnlyNewRows(call);
     const QList<QStringList> sheet = readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
-    if (!take(call, match, sheet)) return;
+    PastedInto window = sheetWindow(call, match);
+    if (records) window.leftEmpty = [&](int column, int row) { records->addUnread(column, row); };
+    if (!take(call, match, sheet, window)) return;
     replaced.findInSheet();
     if (match != SheetMatch::ByKey) codes.find(records && records->takesNoNewRows());
     if (records) records->giveBack();
