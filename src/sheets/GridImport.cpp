@@ -133,12 +133,14 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const Paste
     ListProposal list(grid, {}, window, linesOfSheet(grid, sheet, columns));
     if (!window.show(list)) return false;
     list.remember();
+    const auto takesFigures = [&](int column) {
+        return grid.column(column).isNumber() && !grid.column(column).ReadOnly;
+    };
+    const auto isTaken = [&](int column) { return list.placedAt(column) >= 0; };
     std::vector<std::pair<int, std::vector<std::optional<QString>>>> filled;
-    for (const int target : list.targets()) {
-        const int across = list.placedAt(target);
-        if (across < 0) continue;
+    for (const int target : list.targets() | std::views::filter(isTaken)) {
         filled.emplace_back(target, std::vector<std::optional<QString>>());
-        for (const size_t line : list.rows()) filled.back().second.push_back(list.valueOf(line, across));
+        for (const size_t line : list.rows()) filled.back().second.push_back(list.valueOf(line, list.placedAt(target)));
     }
     if (filled.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), false;
     grid.setRowCount(2);
@@ -150,6 +152,10 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const Paste
             grid.setShown(column, row, value.value_or(QString()));
             if (!value) window.leftEmpty(column, row);
         }
+    // Names alone say nothing about the figures of their rows.
+    if (std::ranges::none_of(list.targets(), [&](int column) { return takesFigures(column) && isTaken(column); }))
+        for (const int column : list.targets() | std::views::filter(takesFigures))
+            for (int row = 1; row < grid.rowCount(); ++row) window.leftEmpty(column, row);
     grid.Modify = true;
     grid.refresh();
     return true;
