@@ -1,6 +1,6 @@
 // The lists of the menus as their reader compares them, on a year with all kinds of business. A total is that of the
 // rows on show, also while the list is searched, and on paper. A filter by a code leaves the rows that the whole list
-// has of it. So a new list is tried without a line.
+// has of it. The ledger behind a balance ends with it. So a new list is tried without a line.
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <optional>
 
 namespace {
 
