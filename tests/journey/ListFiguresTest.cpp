@@ -8,6 +8,7 @@
 #include "reports/PrintCapture.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
+#include <QCheckBox>
 #include <QLineEdit>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -93,7 +94,7 @@ Rows rowsOf(const GridTable& list, int codes = 0, const QString& code = {}) {
     return rows;
 }
 
-const QString lastDay = "FarToSanadDate";  // of a filter
+const QString firstDay = "FarFromSanadDate", lastDay = "FarToSanadDate";  // of a filter
 
 class Reader {
 public:
@@ -110,7 +111,8 @@ public:
             const QStringList fields = fieldsOfFilter();
             for (const QString& field : fields)
                 if (field.endsWith(u"Code")) filtersBy(field);
-            if (fields.contains(lastDay)) opensLedger();
+            if (fields.contains(lastDay))
+                for (const bool isOfPeriod : {false, true}) opensLedger(isOfPeriod);
         }
         leavesAll(m_she);
     }
@@ -182,29 +184,38 @@ private:
         });
         if (code.isEmpty()) return;
         ++filters;
-        narrow(field, code);
+        narrow({{field, code}});
         m_she.looks([&] { found = rowsOf(gridOnTop()); });
         EXPECT_TRUE(found == expected) << (field + " = " + code + '\n').toStdString()
                                        << found.texts.join(u'\n').toStdString() << "\nin place of\n"
                                        << expected.texts.join(u'\n').toStdString();
-        narrow({}, {});
+        narrow({});
     }
 
-    void narrow(const QString& field, const QString& text) {
+    // Balances may be those of the period alone.
+    void narrow(const QMap<QString, QString>& entries, bool isOfPeriod = false) {
         m_she.presses("Ctrl+F").isIn({}).presses("F4");
-        if (!field.isEmpty()) {
-            m_she.looks([&] { topWindow().findChild<QLineEdit*>(field)->setFocus(); });
-            m_she.types(text);
+        for (const auto& [field, text] : entries.asKeyValueRange()) {
+            bool isThere = false;
+            m_she.looks([&] {
+                auto* edit = topWindow().findChild<QLineEdit*>(field);
+                isThere = edit;
+                if (edit) edit->setFocus();
+            });
+            if (isThere) m_she.types(text);
         }
+        m_she.looks([&] {
+            if (QCheckBox* noBefore = topWindow().findChildren<QCheckBox*>().value(1)) noBefore->setChecked(isOfPeriod);
+        });
         m_she.presses("Ctrl+Enter").isIn({});
     }
 
-    // A balance is that of a day, and so is the ledger behind it.
-    void opensLedger() {
+    // A balance is that of a day, or of a period, and so is the ledger behind it.
+    void opensLedger(bool isOfPeriod) {
         const QWidget* list = nullptr;
         double balance = 0, found = 0;
         bool hasBalance = false, isLedger = false;
-        narrow(lastDay, "14050510");
+        narrow({{firstDay, "14050201"}, {lastDay, "14050510"}}, isOfPeriod);
         m_she.looks([&] {
             GridTable& rows = gridOnTop();
             list = &topWindow();
@@ -227,7 +238,8 @@ private:
         }
         ledgers += isLedger;
         EXPECT_TRUE(isLedger);
-        EXPECT_LT(std::abs(found - balance), 1);
+        EXPECT_LT(std::abs(found - balance), 1) << isOfPeriod;
+        m_she.presses("Esc").isIn({});
     }
 
     Bookkeeper& m_she;
@@ -249,7 +261,7 @@ TEST(ListFigures, AreThoseOfTheRowsOnShow) {
         }
         EXPECT_GT(reader.lists, 30);
         EXPECT_GT(reader.filters, 25);
-        EXPECT_GT(reader.ledgers, 5);
+        EXPECT_GT(reader.ledgers, 10);
     });
 }
 

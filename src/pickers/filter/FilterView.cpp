@@ -152,10 +152,8 @@ bool ask(FilterModel& model, FilterAnswer& answer, const FilterRequest& request,
     model = panel->model();
     answer.RdbOptions = std::max(0, output.checkedId());
     if (values && !values->ListBoxDest->values().isEmpty()) groups = values->ListBoxDest->values();
-    if (request.balances) {
-        answer.FilterHideZeroBalance = noZero->isChecked();
-        answer.NoBroughtForward = noBefore->isChecked();
-    }
+    answer.NoBroughtForward = noBefore && noBefore->isChecked();
+    if (noZero) answer.FilterHideZeroBalance = noZero->isChecked();
     return true;
 }
 
@@ -185,9 +183,10 @@ std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest&
     const bool asks = request.asks && (!model.fields().isEmpty() || !request.groups.field.isEmpty());
     const QList<FilterEntry> last = m_lastEntries.value(owner);
     const auto given = std::exchange(m_answer, std::nullopt);
-    if (given && given->first == form.ObjectId) {
-        for (const auto& [column, entry] : given->second.asKeyValueRange())
+    if (given && given->objectId == form.ObjectId) {
+        for (const auto& [column, entry] : given->entries.asKeyValueRange())
             if (model.indexOf(column) >= 0) model.setEntry(model.indexOf(column), entry);
+        answer.NoBroughtForward = given->noBroughtForward;
     } else if (asks) {
         if (!request.fromDefaults && last.size() == model.fields().size())
             for (int field = 0; field < last.size(); ++field) model.setEntry(field, last[field]);

@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
@@ -38,6 +39,7 @@ struct LimitRule {
 };
 
 void keepByLimit(ListCall& call, const LimitRule& rule) {
+    if (!showsRows(call, NeededRows::All)) return;  // who searched for an item would take its rows for all that run out
     TRamTable& rows = call.memory();
     const Items names = commaItems(call.p1);
     const auto column = [&](QStringView name) { return Column::byField(rows, name); };
