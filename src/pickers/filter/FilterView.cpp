@@ -157,6 +157,12 @@ bool ask(FilterModel& model, FilterAnswer& answer, const FilterRequest& request,
     return true;
 }
 
+// Else nobody would know from a balance, on paper least of all, that it isn't all of it.
+FilterWords periodAlone() {
+    return {Phrase{u"مانده‌ها", u"Balances", u"الأرصدة"}.text(), QStringLiteral("NoBroughtForward"),
+            Phrase{u"بدون مانده از قبل", u"Without what was brought forward", u"بلا الرصيد السابق"}.text()};
+}
+
 QString nameOf(int objectId, const FilterAnswer& answer) {
     QStringList parts{QString::number(objectId)};
     for (const FilterWords& each : answer.words) parts << each.fieldName << each.text;
@@ -198,6 +204,7 @@ std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest&
     FilterResult result = model.result(request.fixed);
     addGroups(result, request.groups.field, groups);
     model.leaveValues(result, answer);
+    if (answer.NoBroughtForward) answer.words += periodAlone();
     rememberEntries(form.ObjectId, model, answer);
     form.filter = answer;
     storeUpperDate(answer.FilterUpperDate);
