@@ -91,6 +91,11 @@ TEST(TypedFigures, AWholeAmountTakesEachPointBeforeThreeDigitsForThousands) {
     for (const auto& [figure, number] :
          {std::pair{"12.375", "12375"}, {"1,250.000", "1250000"}, {"12.00", "12.00"}, {"12.75", ""}, {"0.375", ""}})
         EXPECT_EQ(readTypedNumber(figure, booked).text, number) << figure;
+    TZyColumn column;
+    column.ColumnType = EtCurency;
+    column.Editmask = u'0';
+    for (const char* figure : {"12.375", "-12.375"})
+        EXPECT_EQ(pasted(column, figure).remove(u'-'), "12375") << figure << " pasted";
 }
 
 }  // namespace
