@@ -280,8 +280,8 @@ go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque, and its due date: one
 -- that takes it away again has them in the other line of its row, and those of the cheque register know their payer. Money that
--- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid,
--- and above zero for the lines that took these away.
+-- came from that account itself names him where it pays a part (F4), and otherwise nobody. StillOwed is below zero for those of
+-- a person's equal cheques that he has paid, and above zero for the lines that took these away.
 CREATE VIEW BouncedLines AS SELECT
   l.DocCode, l.SanadYear, l.SanadDate, ISNULL(NULLIF(l.ChequeDue, ''), l.SanadDate) AS Due, l.Bounced, l.SubjectCode,
   SUM(SIGN(l.Bounced)) OVER (PARTITION BY l.SanadYear, ABS(l.Bounced), l.SubjectCode, l.ChequeDue)
@@ -294,8 +294,8 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
         AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS ChequeDue,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT r.SubjectCode FROM RegisterCheques r WHERE r.IDMCheck = d.IDMCheck)
       WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
-      ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
-        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS SubjectCode
+      ELSE ISNULL((SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum
+        AND p.SType = 3 AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode), d.F4) END, '') AS SubjectCode
   FROM Documents d
   WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
     AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
