@@ -35,8 +35,7 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."},
-    whosePayment{u"این پول بابت چک برگشتی کیست؟", u"Whose bounced cheque does this money pay?",
-                 u"شيك من المرتجع يسدد هذا المبلغ؟"},
+    whosePayment{u"بابت چک برگشتی کیست؟", u"For whose bounced cheque?", u"عن أي شيك مرتجع؟"},
     notKnownYet{u"هنوز معلوم نیست", u"Not known yet", u"غير معروف بعد"}, drawerTitle{u"صاحب چک", u"Drawer", u"الساحب"};
 const QStringList looks{onCheque::number, onCheque::due, onCheque::bank, onCheque::bankAccount};
 
@@ -252,7 +251,7 @@ void askWhoseCheque(DocumentCall& call) {
         const bool isClear = owing.codes.isEmpty() || (owing.isWhole && rows.size() == 1);
         if (!isClear) named = owing.codes.front();
         if (!isClear && owing.codes.size() > 1) {
-            ChoiceWindow window(whosePayment, QStringLiteral("list-ul"), {{drawerTitle, 260}}, call.window.widget());
+            ChoiceWindow window(whosePayment, QStringLiteral("list-ul"), {{drawerTitle, 400}}, call.window.widget());
             QList<QStringList> lines{{notKnownYet}};
             for (const QString& name : owing.names) lines << QStringList{name};
             window.setRows(lines);
