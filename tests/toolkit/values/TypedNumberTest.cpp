@@ -94,8 +94,8 @@ TEST(TypedFigures, AWholeAmountTakesEachPointBeforeThreeDigitsForThousands) {
     TZyColumn column;
     column.ColumnType = EtCurency;
     column.Editmask = u'0';
-    for (const char* figure : {"12.375", "-12.375"})
-        EXPECT_EQ(pasted(column, figure).remove(u'-'), "12375") << figure << " pasted";
+    EXPECT_EQ(pasted(column, "12.375"), "12375");
+    EXPECT_EQ(pasted(column, "7 771 302.50"), "7771302.50");  // banks write decimals that a voucher doesn't keep
 }
 
 }  // namespace
