@@ -68,16 +68,15 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         if (isGiven || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
     }
+    m_wentBelow =
+        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    if (m_wentBelow) rowsThere = RowsThere::Below;
+    if (!takesNewNames) readKnown();
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
         takeRemembered();
         return;
     }
-
-    m_wentBelow =
-        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
-    if (m_wentBelow) rowsThere = RowsThere::Below;
-    if (!takesNewNames) readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
             const TZyColumn& column = *table.ColumnByCol(first + across);
@@ -200,25 +199,32 @@ int ListProposal::findKey() const {
     return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
 }
 
+// What a line is for: its code or, in a file that has none there, the name beside it.
+QString ListProposal::keyOf(size_t line) const {
+    const QString text = m_lines.all[line].value(placedAt(m_key));
+    return text.trimmed().isEmpty() ? m_lines.all[line].value(placedAt(nameOf(m_key))) : text;
+}
+
 QStringList ListProposal::notFound() const {
-    const int key = placedAt(m_key);
     QStringList texts;
     for (const size_t line : rows())
-        if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
+        if (m_known.areCodes && codeOf(keyOf(line)).isEmpty()) texts << keyOf(line);
     texts.removeAll(QString());
     return texts;
 }
 
-// "103002 Sara", where the list has another name beside the code.
+// "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
-    const int key = placedAt(m_key), names = key + 1;
+    const int key = placedAt(m_key), own = placedAt(nameOf(m_key)), names = own < 0 || own == key ? key + 1 : own;
     QStringList texts;
-    if (names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
+    if (names == int(m_places.size()) || (names != own && placeOf(names) > 0) ||
+        (m_meanings[size_t(names)].says & ~saysName))
         return texts;
     for (const size_t line : rows()) {
         const QString text = m_lines.all[line].value(key), code = codeOf(text), name = m_known.names.value(code),
                       beside = m_lines.all[line][names];
-        if (isWrittenCode(text) && areOtherNames(name, beside)) texts << code + u' ' + name;
+        if (isWrittenCode(text) && areOtherNames(name, beside))
+            texts << QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed());
     }
     return texts;
 }

@@ -89,6 +89,7 @@ private:
     bool takeRemembered();
     QString memory() const;
     bool areProducts(int across, Amount vat) const;
+    QString keyOf(size_t line) const;
     QStringList notFound() const;
     QStringList namedOtherwise() const;
 

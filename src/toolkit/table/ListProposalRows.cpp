@@ -43,7 +43,7 @@ std::vector<size_t> ListProposal::rows() const {
 std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     const TZyColumn& column = m_table.column(placeOf(across));
     const QString& text = m_lines.all[line][across];
-    if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
+    if (column.index() == m_key && m_known.areCodes && !codeOf(keyOf(line)).isEmpty()) return codeOf(keyOf(line));
     return listedText(m_table, column, text);
 }
 
