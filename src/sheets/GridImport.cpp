@@ -144,7 +144,7 @@ std::optional<TakenCells> fillFromSheet(GridTable& grid, const QList<QStringList
         for (const int column : std::as_const(said.columns)) {
             const std::optional<QString> value = list.valueOf(line, list.placedAt(column));
             rows.back()[column] = value.value_or(QString());
-            if (!value) said.unread << std::pair(column, int(rows.size()));
+            if (rows.back()[column].isEmpty()) said.silent << std::pair(column, int(rows.size()));
         }
     }
     grid.setRowCount(2);

@@ -21,10 +21,12 @@ SheetLines linesOfSheet(GridTable& grid, const QList<QStringList>& sheet, const 
 // What a sheet has said of the rows that it has filled.
 struct TakenCells {
     QSet<int> columns = {};                 // of the grid
-    QSet<std::pair<int, int>> unread = {};  // columns and rows whose text doesn't fit
+    QSet<std::pair<int, int>> silent = {};  // columns and rows without a text that fits
     bool areRowsKnown = false;              // he has seen which of them the window doesn't have
     QString currency = {};                  // ending of the fields for money
     Amount vat = {};                        // per cent in the amounts
+
+    bool says(int column, int row) const { return columns.contains(column) && !silent.contains({column, row}); }
 };
 // Shows the sheet as it will be entered, and replaces the rows of the grid. Nothing: the user declined, or it has
 // nothing for this grid.

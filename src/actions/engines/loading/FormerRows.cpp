@@ -51,6 +51,8 @@ FormerRows::FormerRows(const Call& call) : m_grid(call.grid()), m_earlier(call.f
         m_texts << index;
         if (!column.IsNull) (column.ReadOnly ? fixed : m_names) << index;
     }
+    const auto columns = [this](auto... fields) { return Columns{m_grid.fieldIndex(fields)...}; };
+    m_together = {columns(u"Bedehkar", u"Bestankar"), columns(u"FCountK", u"FCountB", u"FCountJ")};
     m_areGiven = m_names.isEmpty() && !fixed.isEmpty();
     for (const Columns& others : {fixed, m_texts})
         if (m_names.isEmpty()) m_names = others;
@@ -114,22 +116,25 @@ void FormerRows::findIn(const TakenCells& sheet) {
     }
 }
 
-// Blanks say nothing of rows that are known anyway, nor of a figure while the row has no other one.
+// Blanks say nothing, but beside a new amount of the other side, or a new number of packs.
 void FormerRows::giveBack(int row, const Row* former, const TakenCells& sheet) {
-    const QStringList texts = textsOf(row);
-    const bool hasFigure = std::ranges::any_of(
-        sheet.columns, [&](int index) { return m_grid.column(index).isNumber() && !texts[index].trimmed().isEmpty(); });
-    for (int index = 1; index < m_grid.columnCount(); ++index) {
+    const QStringList texts = textsOf(row), before = former ? former->texts : QStringList(texts.size());
+    const auto isSaid = [&](int index) {
+        return sheet.says(index, row) && (m_grid.column(index).isNumber() || !m_grid.column(index).ReadOnly);
+    };
+    const auto isNew = [&](int index) {
         const TZyColumn& column = m_grid.column(index);
-        const bool isBlank = texts[index].trimmed().isEmpty(),
-                   isSilent = isBlank && (m_areGiven || (column.isNumber() && !hasFigure)),
-                   isSaid = sheet.columns.contains(index) && !sheet.unread.contains({index, row}) && !isSilent &&
-                            (column.isNumber() || !column.ReadOnly);
-        const QString before = former ? former->texts[index] : QString();
-        if (isSaid && asInSheet(column, texts[index]) != asInSheet(column, before))
+        return isSaid(index) && (!former || asInSheet(column, texts[index]) != asInSheet(column, before[index]));
+    };
+    Columns replaced;
+    for (const Columns& together : m_together)
+        if (std::ranges::any_of(together, isNew)) replaced += together;
+    for (int index = 1; index < m_grid.columnCount(); ++index) {
+        const bool isGone = replaced.contains(index) && !isSaid(index);
+        if (isNew(index))
             m_news << std::pair(index, m_grid.rowId(row));
-        else if (former && column.RowTops() == 0)
-            m_grid.setCell(index, row, before);
+        else if (former && m_grid.column(index).RowTops() == 0)
+            m_grid.setCell(index, row, isGone ? QString() : before[index]);
     }
 }
 

@@ -42,8 +42,9 @@ private:
 
     GridTable& m_grid;
     Earlier& m_earlier;
-    Columns m_texts, m_names;  // on the screen; names tell what a row is about
-    bool m_areGiven;           // nobody types these names, so the sheet brings no new rows either
+    Columns m_texts, m_names;   // on the screen; names tell what a row is about
+    QList<Columns> m_together;  // figures that say one thing: one of them takes the place of the others
+    bool m_areGiven;            // nobody types these names, so the sheet brings no new rows either
     QList<Row> m_rows;
     QHash<int, qsizetype> m_formerOf;  // places in m_rows, by the ids of the sheet's rows
     QSet<std::pair<int, int>> m_news;  // columns and rows' ids

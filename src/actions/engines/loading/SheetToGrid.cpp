@@ -120,8 +120,10 @@ QHash<int, KnownTexts> findCodes(GridTable& grid, TakenCells& said) {
         const KnownTexts known = codesInBooks(&grid.column(index), texts);
         if (!known.areCodes) continue;
         for (const int row : grid.dataRows())
-            if (const QString code = known.codes.value(bareName(texts[row - 1])); !code.isEmpty())
+            if (const QString code = known.codes.value(bareName(texts[row - 1])); !code.isEmpty()) {
                 grid.setCell(index, row, code);
+                said.silent.remove({index, row});
+            }
         said.columns << index;
         found[index] = known;
     }
@@ -129,22 +131,20 @@ QHash<int, KnownTexts> findCodes(GridTable& grid, TakenCells& said) {
 }
 
 // A row is completed as if its code had been typed, but for what the sheet says, be it a price of 0.
-void completeRow(GridTable& grid, int code, int row, const TakenCells& said) {
+void completeRow(GridTable& grid, int code, int row, const FormerRows& former) {
     QHash<int, QString> own;
-    for (const int index : said.columns)
-        if (!grid.column(index).ReadOnly) own[index] = grid.cell(index, row);
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (former.isNews(index, row)) own[index] = grid.cell(index, row);
     leaveCell(grid, code, row);
-    for (const auto& [index, text] : own.asKeyValueRange())
-        if (!text.isEmpty()) grid.setCell(index, row, text);
+    for (const auto& [index, text] : own.asKeyValueRange()) grid.setCell(index, row, text);
 }
 
 // A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant. A new amount
-// counts, and the price follows; else the amount follows quantity and price.
+// beside its quantity counts, and the price follows; else the amount follows quantity and price.
 void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& said) {
     const auto column = [&](const QString& field) { return Column::byField(grid, field); };
     const Column count = column("FCount"), cartons = column("FCountK"), packs = column("FCountB"),
-                 loose = column("FCountJ"), price = column("Fi" + said.currency),
-                 amount = column("Price" + said.currency);
+                 loose = column("FCountJ"), price = column("Fi" + said.currency), amount = column("Price");
     const bool hasPacks = loose.exists() && grid.column(loose.index()).Visible(),
                hasAmounts = count.exists() && price.exists() && amount.exists() && grid.column(amount.index()).ReadOnly;
     const Amount whole(100), share = whole + said.vat;
@@ -159,7 +159,8 @@ void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& sa
         }
         if (!hasAmounts || !(arePacksNew || isNews(count) || isNews(price) || isNews(amount))) continue;
         const Amount own = amount.amount(row), quantity = count.amount(row);
-        if (isNews(amount) && !quantity.isZero() && !isRounded(own, quantity * price.amount(row) * share / whole))
+        if (isNews(amount) && said.says(count.index(), row) && own * quantity > Amount() &&
+            !isRounded(own, quantity * price.amount(row) * share / whole))
             price.set(row, priceOf(own * whole / share, quantity).text());
         leaveCell(grid, price.index(), row);
     }
@@ -200,7 +201,7 @@ void enterSheet(GridTable& grid, FormerRows& former, TakenCells said) {
         for (const int each : grid.dataRows()) {
             const QString here = known.names.value(grid.cell(code, each)),
                           name = grid.GetByField(roleOf(grid.column(code)).nameField, each);
-            if (former.isNews(code, each) && !here.isEmpty() && here != name) completeRow(grid, code, each, said);
+            if (former.isNews(code, each) && !here.isEmpty() && here != name) completeRow(grid, code, each, former);
         }
     reckonGoods(grid, former, said);
     grid.placeCursor(column, row);
