@@ -53,10 +53,10 @@ FormerRows::FormerRows(const Call& call) : m_grid(call.grid()), m_earlier(call.f
     }
     const auto columns = [this](auto... fields) { return Columns{m_grid.fieldIndex(fields)...}; };
     m_together = {columns(u"Bedehkar", u"Bestankar"), columns(u"FCountK", u"FCountB", u"FCountJ")};
-    m_areGiven = m_names.isEmpty() && !fixed.isEmpty();
+    const bool isEntry = overlap(call.window.profile(), In::Entries);
+    m_areGiven = isEntry && m_names.isEmpty() && !fixed.isEmpty();
     for (const Columns& others : {fixed, m_texts})
         if (m_names.isEmpty()) m_names = others;
-    const bool isEntry = overlap(call.window.profile(), In::Entries);
     if (!isEntry && !overlap(call.window.profile(), In::Documents)) return;
     const int key = isEntry ? m_grid.fieldIndex(keyOfTable(call.form)) : -1;
     QSet<QString> onShow;
