@@ -197,6 +197,7 @@ void enterSheet(GridTable& grid, FormerRows& former, TakenCells said) {
     const int column = grid.currentCol(), row = grid.currentRow();
     const QHash<int, KnownTexts> codes = findCodes(grid, said);
     former.giveBack(said);
+    // Accounts whose names the sheet has lack nothing. Goods also give their unit, and have no such column.
     for (const auto& [code, known] : codes.asKeyValueRange())
         for (const int each : grid.dataRows()) {
             const QString here = known.names.value(grid.cell(code, each)),
