@@ -112,7 +112,8 @@ std::optional<TakenCells> take(const Call& call, SheetMatch match, QList<QString
 QHash<int, KnownTexts> findCodes(GridTable& grid, TakenCells& said) {
     QHash<int, KnownTexts> found;
     for (int index = 1; index < grid.columnCount(); ++index) {
-        const int name = grid.fieldIndex(roleOf(grid.column(index)).nameField);
+        const int name = grid.fieldIndex(
+            QString(grid.column(index).FieldName).replace(QStringLiteral("Code"), QStringLiteral("Name")));
         if (grid.column(index).ReadOnly || !(said.columns.contains(index) || said.columns.contains(name))) continue;
         QStringList texts;
         for (const int row : grid.dataRows())
@@ -197,7 +198,7 @@ void enterSheet(GridTable& grid, FormerRows& former, TakenCells said) {
     const int column = grid.currentCol(), row = grid.currentRow();
     const QHash<int, KnownTexts> codes = findCodes(grid, said);
     former.giveBack(said);
-    // Accounts whose names the sheet has lack nothing. Goods also give their unit, and have no such column.
+    // A row with its account's name lacks nothing. Goods, which also give a unit, name no single column for it.
     for (const auto& [code, known] : codes.asKeyValueRange())
         for (const int each : grid.dataRows()) {
             const QString here = known.names.value(grid.cell(code, each)),
