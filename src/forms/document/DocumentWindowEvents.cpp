@@ -179,7 +179,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
-    const bool isEntered = leaves && !isScan && noteEntered(column, row);
+    const bool isOwnRow = !isOnPanel(column) && m_state.typed.rows.contains(grid().table().rowId(row)),
+               isEntered = leaves && !isScan && noteEntered(column, row);
+    if (isEntered && !isOnPanel(column) && !isOwnRow && beginNextWithRow(column, row)) return column.Value();
+    if (isEntered && !isOnPanel(column)) withCall<DocumentCall>(&noteWhoseRows);
     // The party of a stored paper that is only passed, as on the way from there to the rows, changes nothing.
     if (leaves && !isScan && !isEntered && typist().isStored() && partyFields(FormInfo).contains(&column))
         return column.Value();
@@ -339,6 +342,7 @@ void DocumentWindow::rememberHeader() {
     m_state.last = {};
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
+    withCall<DocumentCall>(&noteWhoseRows);
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
