@@ -177,8 +177,9 @@ bool DocumentWindow::saveForgotten() {
 
 // Moves the row that was just begun into the next paper, if the save of the one on show was forgotten.
 bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
-    if (!withCall<DocumentCall>(&isSaveForgotten)) return false;
     GridTable& rows = grid().table();
+    const bool isBegun = leftCell() && leftCell()->changed && !m_state.typed.rows.contains(rows.rowId(row));
+    if (!isBegun || !withCall<DocumentCall>(&isSaveForgotten)) return false;
     const QString typed = rows.cell(column.index(), row);
     rows.setCell(column.index(), row, leftCell()->before);
     const bool isSaved = saveForgotten();

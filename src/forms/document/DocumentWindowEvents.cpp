@@ -177,12 +177,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
-    const bool isScan = leaves && takeScan(&column, typedKeys().text);
+    const bool isScan = leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row));
     if (leaves) m_state.picked = {};
-    const bool isOwnRow = !isOnPanel(column) && m_state.typed.rows.contains(grid().table().rowId(row)),
-               isEntered = leaves && !isScan && noteEntered(column, row);
-    if (isEntered && !isOnPanel(column) && !isOwnRow && beginNextWithRow(column, row)) return column.Value();
-    if (isEntered && !isOnPanel(column)) withCall<DocumentCall>(&noteWhoseRows);
+    const bool isEntered = leaves && !isScan && noteEntered(column, row);
     // The party of a stored paper that is only passed, as on the way from there to the rows, changes nothing.
     if (leaves && !isScan && !isEntered && typist().isStored() && partyFields(FormInfo).contains(&column))
         return column.Value();
@@ -362,6 +359,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
         m_typedCol = column.RealCol();
+        withCall<DocumentCall>(&noteWhoseRows);
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

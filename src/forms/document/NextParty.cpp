@@ -190,9 +190,9 @@ bool isSaveForgotten(const DocumentCall& call) {
         u"\"%1\".",
         u"لم يحفظ هذا المستند.\rهل يحفظ ويبدأ مستند آخر باسم «%1»؟\r«لا» تعني أن كل هذا المستند باسم «%1»."};
     const QString former = call.state.typed.partyOfRows, next = call.header(u"SubjectCode");
-    const bool mayBegin = !isUndecided(call) && canBeginPaper(call) && hasParty(call.form) &&
-                          keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (former.isEmpty() || former == next || !mayBegin || isWalkIn(call, former)) return false;
+    const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
+    // An older paper is settled before its save.
+    if (!isOthers || isUndecided(call) || !hasParty(call.form) || !canBeginPaper(call)) return false;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString paper = paperName(QString::number(call.state.MasterNum), {}, nameOfCode(party, former));
     const bool isForgotten = confirmUsual(paper + question.text().arg(nameOfCode(party, next)));
