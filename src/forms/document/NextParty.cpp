@@ -192,7 +192,8 @@ bool isSaveForgotten(const DocumentCall& call) {
     const QString former = call.state.typed.partyOfRows, next = call.header(u"SubjectCode");
     const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
     // An older paper is settled before its save.
-    if (!isOthers || isUndecided(call) || !hasParty(call.form) || !canBeginPaper(call)) return false;
+    const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
+    if (!isOthers || !maySave || !hasParty(call.form)) return false;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString paper = paperName(QString::number(call.state.MasterNum), {}, nameOfCode(party, former));
     const bool isForgotten = confirmUsual(paper + question.text().arg(nameOfCode(party, next)));
