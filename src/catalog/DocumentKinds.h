@@ -65,8 +65,7 @@ inline constexpr int openingStockGroup = 23;
 // are transfers, counts, and our goods on consignment: a customer's place counts as a store. Papers with a store above
 // their rows, each of which may have another one, are all others with goods, but for those that others own.
 inline constexpr char ofInvoices[] = "SType=1 And AType In (9,10,11,12)", ofOpeningStock[] = "SType=23 And AType=14",
-                      ofProductions[] = "SType=1 And AType=70", ofChequePapers[] = "SType In (3,5)",
-                      ofCashAndCheques[] = "SType In (2,3,5,6)",
+                      ofProductions[] = "SType=1 And AType=70", ofCashAndCheques[] = "SType In (2,3,5,6)",
                       betweenStores[] = "SType=1 And AType In (41,42,124,125,126)",
                       belowStore[] = "SType In (1,23) And AType In (9,10,11,12,14,16,28,39,40,70,122,123)";
 

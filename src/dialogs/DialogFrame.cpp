@@ -87,12 +87,14 @@ void DialogFrame::accept() {
 }
 
 bool DialogFrame::run(QWidget* firstFocus) {
-    // Tab comes to the chosen radio button, arrows choose another.
-    for (QRadioButton* choice : findChildren<QRadioButton*>()) {
+    // Tab comes to the chosen radio button, arrows choose another. While none is, Tab comes to each.
+    const QList<QRadioButton*> choices = findChildren<QRadioButton*>();
+    const bool isOpen = std::ranges::none_of(choices, &QRadioButton::isChecked);
+    for (QRadioButton* choice : choices) {
         const auto follow = [choice](bool chosen) {
             choice->setFocusPolicy(chosen ? Qt::StrongFocus : Qt::ClickFocus);
         };
-        follow(choice->isChecked());
+        follow(isOpen || choice->isChecked());
         connect(choice, &QRadioButton::toggled, choice, follow);
     }
     if (firstFocus) firstFocus->setFocus(Qt::TabFocusReason);

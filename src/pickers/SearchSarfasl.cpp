@@ -47,13 +47,13 @@ QString TFrmSearchSarfasl::statement(const QString& table, const QString& field)
                m_wholeText ? sql("%c=%c", field, quotedText(m_text)) : conditions.join(QStringLiteral(" And ")));
 }
 
-bool TFrmSearchSarfasl::finds(const QString& cell) const {
+bool TFrmSearchSarfasl::finds(const QString& cell, bool isMoney) const {
     const auto holds = [&](const QString& word) {
         const auto in = [&](const QString& text, const QString& part) {
             return m_wholeText ? compareTyped(text.trimmed(), part) == 0 : containsTyped(text, part);
         };
         if (in(cell, word)) return true;
-        const QString number = typedNumber(word);
+        const QString number = typedNumber(word, isMoney);
         return !number.isEmpty() && !word.startsWith(u'0') && in(typedNumber(cell), number);
     };
     const QStringList wanted = m_wholeText ? QStringList{m_text} : words();

@@ -17,8 +17,9 @@ public:
     QString ShowForm(GridTable& Grid, const QString& TableName, const QString& FieldName, const QString& Command);
 
     const QString& text() const { return m_text; }  // as typed last, with Latin digits
-    bool finds(const QString& cell) const;          // by the database's rules; amounts also without their separators
-    bool searches(const TZyColumn& column) const;   // true: the column is ticked, or no column is
+    // By the database's rules; figures also without their separators. In money "250.000" may be 250,000.
+    bool finds(const QString& cell, bool isMoney = false) const;
+    bool searches(const TZyColumn& column) const;  // true: the column is ticked, or no column is
 
 private:
     bool ask(GridTable& grid, bool english);

@@ -32,6 +32,8 @@ TEST(Arithmetic, WorksLikeADeskCalculator) {
                                                          {"200×9%", "18"},
                                                          {"۱۰÷۴", "2.5"},
                                                          {"1/250/000-1", "1249999"},
+                                                         {"250.000+1.250.000", "1500000"},
+                                                         {"12.375×2", "24.75"},
                                                          {"10-2-3", "5"},
                                                          {"999,999,999,999,999+2", "1000000000000001"}};
     for (const auto& [typed, result] : cases) EXPECT_EQ(calculate(typed).text(), result) << typed;

@@ -257,6 +257,13 @@ TEST_F(PickerDialogs, TheSearchTextCannotChangeItsStatement) {
     answer([](QWidget&) { typeKey(Qt::Key_Escape); });
     EXPECT_EQ(search.ShowForm(grid, "T", "F", "Show", "0"), "");
     EXPECT_FALSE(search.searches(column(u"SanadDate")));
+    answer([](QWidget&) {
+        typeText("31.250");
+        enter();
+    });
+    search.ShowForm(grid, "T", "F", "Show", "0");
+    EXPECT_TRUE(search.finds("31,250", true));
+    EXPECT_FALSE(search.finds("131.25", true));
 }
 
 TEST_F(PickerDialogs, SortOrdersAreStored) {

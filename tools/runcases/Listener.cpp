@@ -2,13 +2,13 @@
 
 #include "NamedValues.h"
 #include "dialogs/details/CountQuestions.h"
-#include "dialogs/details/ListWindow.h"
+#include "dialogs/details/ListPreview.h"
 #include "toolkit/table/PastedList.h"
 
 Listener::~Listener() {
     services() = silentServices();
     countQuestionsAnswer() = nullptr;
-    listWindowAnswer() = nullptr;
+    listPreviewAnswer() = nullptr;
 }
 
 void Listener::listen() {
@@ -22,7 +22,7 @@ void Listener::listen() {
         if (answers.isEmpty() || standingAnswer) return std::nullopt;
         return answers.takeFirst() == u"yes";
     };
-    listWindowAnswer() = [this](ListProposal& list) -> std::optional<bool> {
+    listPreviewAnswer() = [this](ListProposal& list) -> std::optional<bool> {
         if (standingAnswer) return standingAnswer->times-- > 0;
         if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();

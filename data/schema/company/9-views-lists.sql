@@ -280,8 +280,8 @@ go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque, and its due date: one
 -- that takes it away again has them in the other line of its row, and those of the cheque register know their payer. Money that
--- came from that account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid,
--- and above zero for the lines that took these away.
+-- came from that account itself names him where it pays a part (F4), and otherwise nobody. StillOwed is below zero for those of
+-- a person's equal cheques that he has paid, and above zero for the lines that took these away.
 CREATE VIEW BouncedLines AS SELECT
   l.DocCode, l.SanadYear, l.SanadDate, ISNULL(NULLIF(l.ChequeDue, ''), l.SanadDate) AS Due, l.Bounced, l.SubjectCode,
   SUM(SIGN(l.Bounced)) OVER (PARTITION BY l.SanadYear, ABS(l.Bounced), l.SubjectCode, l.ChequeDue)
@@ -294,8 +294,8 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
         AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS ChequeDue,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT r.SubjectCode FROM RegisterCheques r WHERE r.IDMCheck = d.IDMCheck)
       WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
-      ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
-        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS SubjectCode
+      ELSE ISNULL((SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum
+        AND p.SType = 3 AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode), d.F4) END, '') AS SubjectCode
   FROM Documents d
   WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
     AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
@@ -409,10 +409,10 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Stock
 go
 
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
--- the newest. A debit below zero takes back an older one, as a payment does. What a carry-over opened has the days that
--- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
+-- the newest. A debit below zero takes back an older one, as a payment does. Rest is the balance less newer debits. What a
+-- carry-over opened has the days that it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
 CREATE VIEW OpenDebts AS SELECT
-  x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
+  x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance, x.Balance - x.Later AS Rest,
   CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
     SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC, d.CarriedId) - d.Debit AS Later
@@ -434,10 +434,15 @@ WHERE x.Balance > x.Later;
 go
 
 -- OpenDebts, and what customers owe for bounced cheques since their due dates. Money on an account pays for its cheques, the
--- oldest first, though they haven't been given back yet.
+-- oldest first, though they haven't been given back yet. Where a cheque was given back that money on the account of bounced
+-- ones had paid, that money pays what his account owes for it.
 CREATE VIEW AgedDebts AS SELECT
-  SanadYear, SubjectCode, SubjectName, FactorBDate, C5
-FROM OpenDebts
+  o.SanadYear, o.SubjectCode, o.SubjectName, o.FactorBDate,
+  CASE WHEN o.Rest + ISNULL(p.Paid, 0) < o.C5 THEN o.Rest + ISNULL(p.Paid, 0) ELSE o.C5 END AS C5
+FROM OpenDebts o
+  LEFT JOIN (SELECT SanadYear, SubjectCode, SUM(Bounced) AS Paid FROM BouncedCheques
+    GROUP BY SanadYear, SubjectCode HAVING SUM(Bounced) < 0) p ON p.SanadYear = o.SanadYear AND p.SubjectCode = o.SubjectCode
+WHERE o.Rest + ISNULL(p.Paid, 0) > 0
 UNION ALL SELECT c.SanadYear, c.SubjectCode, s.SubjectName, c.Due, CASE WHEN c.Rest < c.Debit THEN c.Rest ELSE c.Debit END
 FROM (SELECT SanadYear, SubjectCode, Due, Debit, SUM(Change) OVER (PARTITION BY SanadYear, SubjectCode)
       - SUM(Debit) OVER (PARTITION BY SanadYear, SubjectCode ORDER BY Due DESC) + Debit AS Rest

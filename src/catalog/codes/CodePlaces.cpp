@@ -48,7 +48,7 @@ constexpr Row rows[] = {
     {"Subject", "FactorRow", "MHazineCode/MHazineName MCodeHesab"},
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
     {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, ofCashAndCheques},
-    {"Subject", "Documents", "F4", WithEntries, Keeps, ofChequePapers},
+    {"Subject", "Documents", "F4", WithEntries, Keeps, ofCashAndCheques},
     // Customers whose invoices a receipt pays.
     {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},

@@ -2,6 +2,7 @@
 
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 
 #include <QRegularExpression>
 
@@ -84,9 +85,9 @@ private:
         const QStringView start = m_rest;
         while (take(u"0123456789.")) {
         }
-        const QStringView digits = start.chopped(m_rest.size());
-        checkSize(digits.toDouble());
-        const auto value = Amount::parse(digits);
+        const TypedNumber typed = readTypedNumber(start.chopped(m_rest.size()).toString(), {.isMoney = true});
+        if (!typed.fault.isEmpty()) throw std::runtime_error(typed.fault.toStdString());
+        const auto value = Amount::parse(typed.text);
         if (!value) fail(incomplete);
         return *value;
     }

@@ -7,7 +7,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
-#include "dialogs/details/ListWindow.h"
+#include "dialogs/details/ListPreview.h"
 #include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"

@@ -7,6 +7,7 @@
 #include "toolkit/table/GridStore.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 
 #include <map>
 #include <numeric>
@@ -23,13 +24,24 @@ QStringView folded(QStringView text, std::u16string& room) {
     return {room.data(), end};
 }
 
+// An amount that was typed with separators, with those that amounts have on the screen.
+QString asOnScreen(const QString& typed) {
+    const QString word = latinDigits(typed), number = readTypedNumber(word, {.isMoney = true}).text;
+    return number.isEmpty() || number == word ? word : FormatThousands(number);
+}
+
 // The typed words, which must all stand in the same cell of a shown column.
 class Words {
 public:
-    Words(const QString& typed, const GridTable& grid) : m_isGrouped(typed.contains(numberFormat().thousands)) {
-        for (const QString& word : SplitText(typed, u"+")) m_words << folded(word, m_room).toString();
-        m_words.removeAll(QString());
-        for (const QString& word : std::as_const(m_words)) m_longest = std::max(m_longest, word.size());
+    Words(const QString& typed, const GridTable& grid) {
+        for (const QString& word : SplitText(typed, u"+")) {
+            if (word.isEmpty()) continue;
+            const QString amount = asOnScreen(word);
+            m_isGrouped |= amount.contains(numberFormat().thousands);
+            m_amounts << folded(amount, m_room).toString();
+            m_words << folded(word, m_room).toString();
+            m_longest = std::max(m_longest, m_words.last().size());
+        }
         for (const int index : grid.screenColumns()) {
             if (index <= 0) continue;
             const TZyColumn& column = grid.column(index);
@@ -42,8 +54,8 @@ public:
     bool standIn(const GridTable& rows, int row) {
         const auto hit = std::ranges::find_if(m_columns, [&](Searched column) {
             const QString cell = rows.cell(column.index, row);
-            if (column.choices) return standIn(editorText(*column.choices, cell));
-            return column.isAmount ? standInAmount(cell) : standIn(cell);
+            if (column.choices) return standIn(editorText(*column.choices, cell), m_words);
+            return column.isAmount ? standInAmount(cell) : standIn(cell, m_words);
         });
         if (hit == m_columns.end()) return false;
         std::iter_swap(m_columns.begin(), hit);  // the next row's hit is likely to be there too
@@ -57,19 +69,19 @@ private:
         const TZyColumn* choices;  // a column that may keep codes and show their names
     };
 
-    bool standIn(const QString& text) {
+    bool standIn(const QString& text, const QStringList& words) {
         if (text.size() < m_longest) return false;
         const QStringView cell = folded(text, m_room);
-        return std::ranges::all_of(m_words, [&](const QString& word) { return cell.contains(word); });
+        return std::ranges::all_of(words, [&](const QString& word) { return cell.contains(word); });
     }
 
     bool standInAmount(const QString& text) {  // amounts may be typed with or without separators
-        if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)));
-        return text.size() >= m_longest && standIn(StripSeparators(text));
+        if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)), m_amounts);
+        return text.size() >= m_longest && standIn(StripSeparators(text), m_amounts);
     }
 
-    bool m_isGrouped;
-    QStringList m_words;
+    bool m_isGrouped = false;
+    QStringList m_words, m_amounts;
     qsizetype m_longest = 0;
     std::vector<Searched> m_columns;
     std::u16string m_room;

@@ -49,6 +49,7 @@ void LineTyping::attach() {
                  [this](int row) { return takeAmount(u"Bedehkar", u"Bestankar", row); });
     afterLeaving(*lines.ColumnByField(u"Bestankar"),
                  [this](int row) { return takeAmount(u"Bestankar", u"Bedehkar", row); });
+    limitDecimals(true);
     for (int index = 1; index < lines.columnCount(); ++index)
         if (TZyColumn& column = lines.column(index); !column.OnExitColumn) afterLeaving(column, {});
     lines.AdvOptions |= CanExtend | EnterNext | ShowImportant;
@@ -111,12 +112,21 @@ void LineTyping::offerDifference(int row) {
     m_sheet.lines().SetByField(needsCredit ? u"Bestankar" : u"Bedehkar", row, (needsCredit ? open : -open).text());
 }
 
+void LineTyping::limitDecimals(bool limits) {
+    for (const QStringView side : {u"Bedehkar", u"Bestankar"}) {
+        QString& mask = m_sheet.lines().ColumnByField(side)->Editmask;
+        mask.remove(u'0');
+        if (limits) mask += u'0';
+    }
+}
+
 bool LineTyping::takeOperator(QChar key) {
     GridTable& lines = m_sheet.lines();
     const TZyColumn* column = lines.ColumnByCol(lines.currentCol());
     const bool inAmount =
         column && (sameName(column->FieldName, u"Bedehkar") || sameName(column->FieldName, u"Bestankar"));
     if (!inAmount || !QStringView(u"+-*/×÷").contains(key) || !m_sheet.mayType(lines.currentRow())) return false;
+    limitDecimals(false);
     m_grid.protocol().storeEditor();
     lines.face()->closeEditor(false);
     const QString number = StripSeparators(column->Value()).trimmed(), before = pendingFormula();
@@ -136,6 +146,7 @@ QString LineTyping::pendingFormula() const {
 }
 
 QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row) {
+    limitDecimals(true);
     QString text = m_sheet.text(side, row);
     if (const QString formula = pendingFormula(); !formula.isEmpty()) {
         m_formula.clear();

@@ -18,6 +18,7 @@ public:
 private:
     struct CodedTable;
     void attachSearch(const CodedTable& table);
+    void limitDecimals(bool limits);  // to those of vouchers: an amount has no more, but a factor of a formula may
     void afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work);
     QString findCode(const CodedTable& table, int row, bool browses);
     void offerDifference(int row);

@@ -59,14 +59,17 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
             unclear(QStringLiteral("\\A-?\\d{1,3}/\\d{3}\\z")),
             slash(QStringLiteral("\\A(-?\\d{1,3}(?:[., ]\\d{3})*)/(\\d+)\\z")),
             inGroups(QStringLiteral("\\A-?[1-9]\\d{0,2}(?:(?:\\.\\d{3})+|(?: \\d{3})+(?:\\.\\d+)?)\\z"));
-        const bool isMoney = numberPlace(column).isMoney, isAmount = column.ColumnType == EtCurency;
+        const bool isAmount = column.ColumnType == EtCurency;
+        NumberPlace place = numberPlace(column);
+        place.takesMinus = true;
         QString bare = latinDigits(withoutTrimmings(text));
         if (!isAmount) bare.remove(percent);
-        if (slashIsPoint(isMoney)) {
+        if (slashIsPoint(place.isMoney)) {
             if (isAmount && bare.contains(unclear)) return {};  // the writer's money may have no decimals
             bare.replace(slash, QStringLiteral("\\1.\\2"));
         }
-        if (bare.contains(inGroups)) bare = readTypedNumber(bare, {.takesMinus = true, .isMoney = isMoney}).text;
+        if (bare.contains(u' ')) place.decimals = -1;  // a point behind such groups is followed by decimals
+        if (bare.contains(inGroups)) bare = readTypedNumber(bare, place).text;
         if (!isAmount) return writtenNumber(bare);
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;

@@ -23,29 +23,15 @@ QString quoted(const QString& text) {
 }  // namespace
 
 std::vector<QStringList> readBlock(const QString& text) {
-    std::vector<QStringList> rows{{QString()}};
-    bool inQuotes = false;
-    for (int at = 0; at < text.size(); ++at) {
-        const QChar letter = text[at];
-        QString& cell = rows.back().back();
-        if (inQuotes) {
-            if (letter != QLatin1Char('"'))
-                cell += letter;
-            else if (text.mid(at + 1, 1) == QLatin1String("\""))
-                cell += text[++at];
-            else
-                inQuotes = false;
-        } else if (letter == QLatin1Char('"') && cell.isEmpty()) {
-            inQuotes = true;
-        } else if (letter == QLatin1Char('\t')) {
-            rows.back().append(QString());
-        } else if (letter == QLatin1Char('\n')) {
-            rows.push_back({QString()});
-        } else if (letter != QLatin1Char('\r')) {
-            cell += letter;
-        }
+    static const QRegularExpression cell(
+        QStringLiteral(R"re((?:"([^"]*+(?:""[^"]*+)*+)")?([^\t\n]*)([\t\n]))re"));  // in quotes, bare, and its end
+    std::vector<QStringList> rows{{}};
+    for (const auto& next : cell.globalMatch(text.endsWith(u'\n') ? text : text + u'\n')) {
+        const QString inQuotes = next.captured(1).replace(QStringLiteral("\"\""), QStringLiteral("\""));
+        rows.back() << inQuotes + next.captured(2).remove(u'\r');
+        if (next.capturedView(3) == u'\n') rows.emplace_back();
     }
-    if (rows.size() > 1 && rows.back() == QStringList(QString())) rows.pop_back();
+    rows.pop_back();
     return rows;
 }
 

@@ -1,6 +1,5 @@
 #include "toolkit/table/ListProposal.h"
 
-#include "session/SettingsFile.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
@@ -11,8 +10,6 @@
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 
-#include <QCryptographicHash>
-
 #include <algorithm>
 #include <cmath>
 #include <ranges>
@@ -22,34 +19,16 @@ namespace {
 constexpr unsigned saysName = SaysItemName | SaysAccountName,
                    notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
                                 SaysNote | SaysUnit | SaysGroup;
-const QString settingsGroup = QStringLiteral("PastedLists");
 
 // Rows that were copied from the same columns stand as they stood.
 bool haveFields(GridTable& table, int first, const QStringList& fields) {
-    const auto isHere = [&](int across) {
-        const TZyColumn* column = table.ColumnByCol(first + across);
-        return column && column->FieldName == fields[across];
-    };
-    return !fields.isEmpty() && std::ranges::all_of(std::views::iota(0, int(fields.size())), isHere);
-}
-
-bool takesNumbers(const TZyColumn& column) {
-    return column.isNumber() && !column.isCombo();
-}
-
-Amount amountIn(const QString& text) {
-    static TZyColumn amounts;
-    amounts.ColumnType = EtDecimal;
-    return amountOrZero(fittingText(amounts, text).value_or(QString()));
+    QStringList here;
+    for (int col = first; col < table.VisibleColumn() && here.size() < fields.size(); ++col)
+        here << table.ColumnByCol(col)->FieldName;
+    return !fields.isEmpty() && here == fields;
 }
 
 }  // namespace
-
-QStringList titlesOn(const GridTable& table) {
-    QStringList titles;
-    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
-    return titles;
-}
 
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
@@ -72,11 +51,8 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     QStringList titles;
     for (qsizetype across = 0; across < width; ++across) {
         markDecimals(m_lines, int(across));
-        const QString title = bareTitle(m_lines.titles.value(across));
-        m_meanings.push_back({title, meaningsOf(title)});
-        if ((m_meanings.back().says & SaysRowNumber) && countsLines(m_lines, int(across)))
-            m_meanings.back() = {{}, SaysOther};
-        titles << title;
+        titles << bareTitle(m_lines.titles.value(across));
+        m_meanings.push_back({titles.back(), meaningsOf(titles.back())});
     }
     const bool beginsRow = m_places.size() > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
@@ -92,17 +68,15 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         if (isGiven || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
     }
+    m_wentBelow =
+        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    if (m_wentBelow) rowsThere = RowsThere::Below;
+    if (!takesNewNames) readKnown();
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
         takeRemembered();
         return;
     }
-
-    m_wentBelow =
-        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
-    if (m_wentBelow) rowsThere = RowsThere::Below;
-    m_isStored = window.keys.empty() && !table.Modify && m_lines.all.size() > 1;
-    if (!takesNewNames) readKnown();
     if (isCopy) {
         for (int across = 0; across < int(m_places.size()); ++across) {
             const TZyColumn& column = *table.ColumnByCol(first + across);
@@ -119,7 +93,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     proposeAmount();
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
-        if (own > 0 && table.column(own).Visible() && placedAt(own) < 0) column = own;
+        if (own > 0 && table.column(own).Visible()) column = own;
     }
     m_wasSeen = takeRemembered();
     if (!m_wasSeen) proposeVat();
@@ -152,10 +126,6 @@ bool ListProposal::holdsAmounts(int across) const {
 int ListProposal::placedAt(int column) const {
     const auto found = std::ranges::find(m_places, column);
     return found == m_places.end() ? -1 : int(found - m_places.begin());
-}
-
-bool ListProposal::isOpen(int across) const {
-    return placeOf(across) == 0 && m_meanings[size_t(across)].says == 0;
 }
 
 // Arrows pass other columns on their way, which get their places back.
@@ -196,13 +166,10 @@ void ListProposal::readKnown() {
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
 bool ListProposal::areOthers(int across) const {
     int balance = 0;
-    for (const size_t line : m_lines.rows) {
-        const QString &number = m_lines.all[line][across], code = codeOf(number);
+    for (const size_t line : m_lines.rows)
         for (const QString& text : m_lines.all[line])
-            if (const QString named = codeOf(text);
-                isWrittenCode(number) && !isWrittenCode(text) && !code.isEmpty() && !named.isEmpty())
-                balance += named == code ? 1 : -1;
-    }
+            if (const QString named = codeOf(text); !named.isEmpty() && !isWrittenCode(text))
+                balance += named == codeOf(m_lines.all[line][across]) ? 1 : -1;
     return balance < 0;
 }
 
@@ -224,7 +191,7 @@ int ListProposal::findKey() const {
         const auto known = std::ranges::count_if(texts, [&](const QString& text) { return !codeOf(text).isEmpty(); });
         if ((says & ~notFigures) || countsLines(m_lines, across) || areOthers(across)) return 0;
         if (known > 0 && 2 * known >= texts.size()) return 3 + int(known);
-        return says & saysName ? 3 : says & SaysCode ? 2 : 1;
+        return says & saysName ? 3 : 1;
     };
     const auto own = std::ranges::find(m_meanings, bareTitle(m_table.column(m_key).Title), &Meaning::title);
     if (m_isFile && own != m_meanings.end()) return int(own - m_meanings.begin());  // it comes back as it left
@@ -232,25 +199,32 @@ int ListProposal::findKey() const {
     return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_places.size())), {}, rank);
 }
 
+// What a line is for: its code or, in a file that has none there, the name beside it.
+QString ListProposal::keyOf(size_t line) const {
+    const QString text = m_lines.all[line].value(placedAt(m_key));
+    return text.trimmed().isEmpty() ? m_lines.all[line].value(placedAt(nameOf(m_key))) : text;
+}
+
 QStringList ListProposal::notFound() const {
-    const int key = placedAt(m_key);
     QStringList texts;
     for (const size_t line : rows())
-        if (m_known.areCodes && codeOf(m_lines.all[line].value(key)).isEmpty()) texts << m_lines.all[line].value(key);
+        if (m_known.areCodes && codeOf(keyOf(line)).isEmpty()) texts << keyOf(line);
     texts.removeAll(QString());
     return texts;
 }
 
-// "103002 Sara", where the list has another name beside the code.
+// "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
-    const int key = placedAt(m_key), names = key + 1;
+    const int key = placedAt(m_key), own = placedAt(nameOf(m_key)), names = own < 0 || own == key ? key + 1 : own;
     QStringList texts;
-    if (names == int(m_places.size()) || placeOf(names) > 0 || (m_meanings[size_t(names)].says & ~saysName))
+    if (names == int(m_places.size()) || (names != own && placeOf(names) > 0) ||
+        (m_meanings[size_t(names)].says & ~saysName))
         return texts;
     for (const size_t line : rows()) {
         const QString text = m_lines.all[line].value(key), code = codeOf(text), name = m_known.names.value(code),
                       beside = m_lines.all[line][names];
-        if (isWrittenCode(text) && !isFigure(beside) && areOtherNames(name, beside)) texts << code + u' ' + name;
+        if (isWrittenCode(text) && areOtherNames(name, beside))
+            texts << QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed());
     }
     return texts;
 }
@@ -268,61 +242,60 @@ void ListProposal::leaveAmountsWithVat() {
 }
 
 void ListProposal::proposeByTitles() {
-    enum { None, SalePrice, Related, Same, Own };
-    const auto closeness = [this](const Meaning& given, const Meaning& wanted, const TZyColumn& column) {
-        const bool isNumber = takesNumbers(column), isNameAsNote = m_known.areCodes && column.IsNull &&
-                                                                   (given.says & saysName) && (wanted.says & SaysNote);
-        if (given.title.isEmpty() || isNameAsNote) return None;
-        if (given.title == wanted.title && (!isNumber || m_isFile)) return Own;
-        const bool isSame = given.title == wanted.title || (!isNumber && wanted.title.startsWith(given.title + u' '));
-        if (isSame || sayTheSame(given.says, wanted.says)) return Same;
-        if (!areRelated(given.says, wanted.says)) return None;
-        return given.says & SaysSalePrice ? SalePrice : Related;
+    using Meant = bool (*)(const Meaning& given, const Meaning& wanted);
+    static constexpr auto isOwn = [](const Meaning& given, const Meaning& wanted) {
+        return given.title == wanted.title;
     };
-    for (const int wanted : {Own, Same, Related, SalePrice})
+    static constexpr Meant nearestFirst[] = {
+        isOwn,
+        [](const Meaning& given, const Meaning& wanted) {
+            return isOwn(given, wanted) || sayTheSame(given.says, wanted.says);
+        },
+        [](const Meaning& given, const Meaning& wanted) {
+            return areRelated(given.says & ~SaysSalePrice, wanted.says);  // what things cost counts before
+        },
+        [](const Meaning& given, const Meaning& wanted) { return areRelated(given.says, wanted.says); }};
+    const int width = int(m_places.size());
+    for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets) {
             const TZyColumn& column = m_table.column(target);
             const Meaning own = meaningOf(column);
-            const int width = int(m_places.size());
+            const bool isNumber = takesNumbers(column);
+            if (isMeant == nearestFirst[0] && isNumber && !m_isFile) continue;
             for (int at = 0; at < width && placedAt(target) < 0; ++at) {
-                const int across = takesNumbers(column) ? width - 1 - at : at;
+                const int across = isNumber ? width - 1 - at : at;
                 const Meaning& given = m_meanings[size_t(across)];
-                if (placeOf(across) == 0 && closeness(given, own, column) == wanted &&
-                    (own.title == given.title || !areNamesOfKey(across)) &&
-                    (wanted == Own || !takesNumbers(column) || holdsAmounts(across) || textsOf(across).isEmpty()))
+                if (placeOf(across) == 0 && !given.title.isEmpty() && isMeant(given, own) &&
+                    (isOwn(given, own) || !areNamesOfKey(across)))
                     m_places[size_t(across)] = target;
             }
         }
 }
 
-// Without titles a list has the window's own order, as if typed. Figures are no notes, and of a list that has more of
-// them than a row takes, some stand for notes or for what the row works out.
+// Without titles a list has the window's own order, as if typed. Figures are no notes, and where a row takes only one
+// of them, the last one is left to pay.
 void ListProposal::proposeInOrder(int first) {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
     const auto isTypedNumber = [&](int index) { return takesNumbers(column(index)) && !column(index).ReadOnly; };
-    const auto isFigure = [&](int across) { return isOpen(across) && holdsAmounts(across) && !areNamesOfKey(across); };
+    const auto hasFigures = [&](int across) { return holdsAmounts(across) && !areNamesOfKey(across); };
     const int width = int(m_places.size());
     std::vector<int> usual;
     for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
         if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
             usual.push_back(next.index());
-    if (std::ranges::any_of(m_places, [&](int place) { return place != m_key && isTypedNumber(place); })) return;
-    const bool takesOne = std::ranges::count_if(usual, isTypedNumber) == 1;  // then what is left to pay stands last
+    const auto taken = std::ranges::count_if(usual, isTypedNumber);
+    auto figures = std::ranges::count_if(std::views::iota(first + 1, width), hasFigures);
+    if (m_areGiven && taken > 0 && figures > taken) return;
     auto next = usual.begin();
-    for (int across = first + 1; across < width && next != usual.end(); ++across) {
-        const auto numbers = std::count_if(next, usual.end(), isTypedNumber);
-        const bool isSurplus =
-                       numbers > 0 && std::ranges::count_if(std::views::iota(across, width), isFigure) > numbers,
-                   areNames = areNamesOfKey(across), isWords = !isFigure(across);
-        if (!isOpen(across)) continue;
-        if (m_areGiven && isSurplus) return;
-        const auto takes = [&](int index) {
+    for (int across = first + 1; across < width; ++across) {
+        const bool isEmpty = textsOf(across).isEmpty(), areNames = areNamesOfKey(across), isAmount = hasFigures(across);
+        figures -= isAmount;
+        const auto to = std::find_if(next, usual.end(), [&](int index) {
             const bool isRare = column(index).ReadOnly || (meaningOf(column(index)).says & SaysNote);
-            return !isKnownText(&column(index)) && (isWords || isSurplus || !isRare || !holds(across, ::isFigure));
-        };
-        const auto to = areNames || textsOf(across).isEmpty() ? next : std::find_if(next, usual.end(), takes);
-        if (to == usual.end() || (isWords && !textsOf(across).isEmpty() && takesNumbers(column(*to)))) continue;
-        if (takesOne && isSurplus && isTypedNumber(*to)) continue;
+            return isEmpty || areNames || !(isKnownText(&column(index)) || (isRare && holds(across, isFigure)));
+        });
+        if (to == usual.end()) break;
+        if (!isEmpty && takesNumbers(column(*to)) && (!isAmount || (taken == 1 && figures > 0))) continue;
         if (!column(*to).ReadOnly && !areNames) m_places[size_t(across)] = *to;
         next = to + 1;
     }
@@ -341,7 +314,8 @@ bool ListProposal::areProducts(int across, Amount vat) const {
 // The amount of a line without titles is the last figure that is quantity times price somewhere.
 void ListProposal::proposeAmount() {
     for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
-        if (isOpen(across) && areProducts(across, {})) m_places[size_t(across)] = m_amount;
+        if (placeOf(across) == 0 && m_meanings[size_t(across)].says == 0 && areProducts(across, {}))
+            m_places[size_t(across)] = m_amount;
 }
 
 bool ListProposal::asksForVat() const {
@@ -353,163 +327,4 @@ void ListProposal::proposeVat() {
     const auto isVat = [](const Meaning& meaning) { return (meaning.says & SaysVat) != 0; };
     includesVat = asksForVat() && (std::any_of(m_meanings.begin(), m_meanings.begin() + amounts + 1, isVat) ||
                                    areProducts(amounts, m_window.vat));
-}
-
-// ---- what the user sees
-
-QString ListProposal::titleOf(int column) const {
-    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
-}
-
-// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
-// place.
-std::vector<size_t> ListProposal::rows() const {
-    const int key = placedAt(m_key);
-    std::vector<size_t> lines = m_lines.rows;
-    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
-        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
-    return lines;
-}
-
-std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
-    const TZyColumn& column = m_table.column(placeOf(across));
-    const QString& text = m_lines.all[line][across];
-    if (column.index() == m_key && m_known.areCodes && !codeOf(text).isEmpty()) return codeOf(text);
-    return listedText(m_table, column, text);
-}
-
-QStringList ListProposal::notTaken() const {
-    QStringList texts;
-    for (const size_t line : rows())
-        for (const int target : m_targets)
-            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
-                texts << m_lines.all[line][across];
-    return texts;
-}
-
-QString ListProposal::total() const {
-    QStringList totals;
-    for (const int target : m_targets) {
-        const int across = placedAt(target);
-        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
-        Amount sum;
-        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
-        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
-    }
-    return totals.join(QStringLiteral("    "));
-}
-
-QStringList ListProposal::warnings() const {
-    static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
-                                    u"غير موجود أو أكثر من واحد (%1): %2"},
-        others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
-               u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
-        unfit{
-            u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
-            u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
-    constexpr int most = 6;
-    QStringList lines;
-    for (auto [text, found] : {std::pair(unknown, notFound()), {others, namedOtherwise()}, {unfit, notTaken()}}) {
-        found.removeDuplicates();
-        if (!found.isEmpty()) lines << text.text().arg(found.size()).arg(found.mid(0, most).join(QStringLiteral(", ")));
-    }
-    return lines;
-}
-
-bool ListProposal::mustBeSeen() const {
-    const auto takesFigure = [this](int target) {
-        const TZyColumn& column = m_table.column(target);
-        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
-    };
-    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
-                         std::ranges::count_if(m_targets, takesFigure) == 1,
-               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
-    return !standing().isEmpty() ||
-           (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
-}
-
-// ---- which rows the lines name
-
-int ListProposal::nameOf(int column) const {
-    const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(column) + 1);
-    return isKnownText(beside) ? beside->index() : column;
-}
-
-bool ListProposal::mayChange(int row) const {
-    const RowState state = m_table.rowState(row);
-    return !state.Hidden && state.CanEdit && !m_table.isLocked(row);
-}
-
-// Whoever has gone to a row to paste a single line means that row.
-bool ListProposal::namesRows() const {
-    const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
-                           !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
-}
-
-std::vector<int> ListProposal::rowsNamed() const {
-    const std::vector<size_t> lines = rows();
-    std::vector<int> found(lines.size());
-    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
-    if (!namesRows()) return found;
-    QHash<QStringList, QList<int>> byName;
-    for (const int row : m_table.dataRows()) {
-        QStringList name;
-        for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[name] << row;
-    }
-    for (size_t at = 0; at < found.size(); ++at) {
-        QStringList name;
-        for (const int key : keys)
-            if (const int across = placedAt(key); across >= 0)
-                name << bareName(valueOf(lines[at], across).value_or(QString()));
-        QList<int>& named = byName[name];
-        if (!named.isEmpty()) found[at] = m_areGiven ? named.front() : named.takeFirst();
-    }
-    return found;
-}
-
-QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
-    const auto hasFigures = [this](int row) {
-        return std::ranges::any_of(m_targets, [&](int target) {
-            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
-        });
-    };
-    std::vector<int> named = rowsNamed();
-    std::ranges::sort(named);
-    QStringList names;
-    for (const int row : m_table.dataRows())
-        if ((m_isStored || std::ranges::binary_search(named, row)) && mayChange(row) && hasFigures(row))
-            names << m_table.cell(nameOf(m_key), row).simplified();
-    return names;
-}
-
-std::vector<RowsThere> ListProposal::ways() const {
-    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
-    return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
-}
-
-// ---- lists below the same titles
-
-QString ListProposal::memory() const {
-    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
-    return m_window.name + u'/' +
-           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
-}
-
-void ListProposal::remember() const {
-    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
-    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty()) setSetting(settingsGroup, memory(), fields.join(u'|'));
-}
-
-bool ListProposal::takeRemembered() {
-    const QStringList fields = m_lines.titles.isEmpty() ? QStringList() : setting(settingsGroup, memory()).split(u'|');
-    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
-    includesVat = !fields[0].isEmpty();
-    for (int across = 0; across < int(m_places.size()); ++across)
-        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
-    return true;
 }

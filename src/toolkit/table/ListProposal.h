@@ -6,6 +6,7 @@
 // list has the window's own order. Nothing else is guessed: the user sees what is missing.
 #pragma once
 
+#include "session/Texts.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/ListLines.h"
 #include "toolkit/table/PastedInto.h"
@@ -21,8 +22,9 @@ enum class RowsThere {
     Replaced
 };  // what happens to rows that the list names; open: he must say
 
-QStringList titlesOn(const GridTable& table);  // of the columns on the screen, with that of the rows' numbers
-bool isRounded(Amount listed, Amount exact);   // 4111 for 4110.885; also where both are the same
+QStringList titlesOn(const GridTable& table);            // of the columns on the screen, with that of the rows' numbers
+QString firstOf(const Phrase& text, QStringList found);  // "Not found (14): Lena Newman, Timo"; "" if there are none
+bool isRounded(Amount listed, Amount exact);             // 4111 for 4110.885; also where both are the same
 
 class ListProposal {
 public:
@@ -47,7 +49,7 @@ public:
     bool asksForVat() const;
     bool includesVat = false;
 
-    QStringList standing() const;  // rows with figures that the list names, and all that are in the books
+    QStringList standing() const;  // rows with figures, unless he went below them
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 
@@ -87,7 +89,7 @@ private:
     bool takeRemembered();
     QString memory() const;
     bool areProducts(int across, Amount vat) const;
-    bool isOpen(int across) const;  // it goes nowhere yet, and its title says nothing
+    QString keyOf(size_t line) const;
     QStringList notFound() const;
     QStringList namedOtherwise() const;
 
@@ -103,5 +105,4 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed
-    bool m_isStored = false;                      // the rows on show are in the books, and may be last month's
 };

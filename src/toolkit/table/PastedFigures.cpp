@@ -2,6 +2,7 @@
 
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -47,4 +48,14 @@ bool isKnownText(const TZyColumn* column) {
 
 bool isOfSomeShops(const TZyColumn& column) {
     return column.TitleName.contains(u'[');
+}
+
+bool takesNumbers(const TZyColumn& column) {
+    return column.isNumber() && !column.isCombo();
+}
+
+Amount amountIn(const QString& text) {
+    static TZyColumn amounts;
+    amounts.ColumnType = EtDecimal;
+    return amountOrZero(fittingText(amounts, text).value_or(QString()));
 }

@@ -1,6 +1,8 @@
 // Figures and words of a pasted list, by which it is told where its columns go.
 #pragma once
 
+#include "toolkit/values/Amount.h"
+
 #include <QStringList>
 
 #include <vector>
@@ -9,6 +11,7 @@ class TZyColumn;
 
 bool isFigure(const QString& text);       // also a day, an hour and a telephone
 bool isCount(const QString& text);        // "5 pcs" in one cell, too
+Amount amountIn(const QString& text);     // 0 for what is none
 bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5" and "#N/A" stand for amounts
 
 // Of the texts at this place of each row, but for blanks.
@@ -16,3 +19,4 @@ bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, boo
 
 bool isKnownText(const TZyColumn* column);    // the row fills the column by itself
 bool isOfSomeShops(const TZyColumn& column);  // an option shows it
+bool takesNumbers(const TZyColumn& column);

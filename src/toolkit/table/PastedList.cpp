@@ -12,13 +12,6 @@
 
 namespace {
 
-// Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
-Amount priceOf(Amount amount, Amount quantity) {
-    static const Amount least = amountOrZero(u"0.000000001");
-    const Amount price = (amount / quantity).rounded(9);
-    return price * quantity < amount ? price + least : price;
-}
-
 class ListEntry {
 public:
     ListEntry(GridTable& table, SelectionProtocol& protocol, const ListProposal& list)
@@ -130,6 +123,12 @@ void ListEntry::takeOwnAmounts() {
 }
 
 }  // namespace
+
+Amount priceOf(Amount amount, Amount quantity) {
+    static const Amount least = amountOrZero(u"0.000000001");
+    const Amount price = (amount / quantity).rounded(9);
+    return price * quantity < amount ? price + least : price;
+}
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCells& cells, const PastedInto& window) {
     ListProposal list(table, cells, window);

@@ -10,6 +10,9 @@ inline constexpr Phrase cellsLeft{u"بعضی از خانه ها با ستون ی
                                   u"Some cells did not fit their column or row and were left as they are",
                                   u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"};
 
+// Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
+Amount priceOf(Amount amount, Amount quantity);
+
 // Shows the list, unless there is nothing to see, and fills the cells as if typed: scripts run, new rows are opened as
 // Enter opens them. A text that doesn't fit its column leaves the cell as it was; a row that lacks something opens no
 // next one, and what would have followed is left out.

@@ -153,7 +153,7 @@ TakenList takesList(Bookkeeper& she, const QString& way) {
     QWidget* opener = nullptr;
     she.looks([&] {
         opener = topWindow().parentWidget();
-        taken.isShown = topWindow().objectName() == u"ListWindow";
+        taken.isShown = topWindow().objectName() == u"ListPreview";
         QList<QRadioButton*> ways = topWindow().findChildren<QRadioButton*>();
         ways.removeIf([&](const QRadioButton* offered) { return !taken.isShown || !offered->isVisible(); });
         const auto wanted = std::ranges::find(ways, way, &QRadioButton::text);

@@ -91,6 +91,11 @@ TEST(TypedFigures, AWholeAmountTakesEachPointBeforeThreeDigitsForThousands) {
     for (const auto& [figure, number] :
          {std::pair{"12.375", "12375"}, {"1,250.000", "1250000"}, {"12.00", "12.00"}, {"12.75", ""}, {"0.375", ""}})
         EXPECT_EQ(readTypedNumber(figure, booked).text, number) << figure;
+    TZyColumn column;
+    column.ColumnType = EtCurency;
+    column.Editmask = u'0';
+    EXPECT_EQ(pasted(column, "12.375"), "12375");
+    EXPECT_EQ(pasted(column, "7 771 302.50"), "7771302.50");  // banks write decimals that a voucher doesn't keep
 }
 
 }  // namespace

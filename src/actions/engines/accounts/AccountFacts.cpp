@@ -51,7 +51,7 @@ bool isManyPeople(const QString& account) {
 Amount bouncedChequesOf(const QString& party) {
     const TZyQuery cheques = companyRecords(
         sql("Select Sum(Bounced) As Owed From BouncedCheques Where %c And SubjectCode=%s", inActiveYear(), party));
-    return std::max(amountOrZero(cheques.text(u"Owed")), Amount());
+    return amountOrZero(cheques.text(u"Owed"));
 }
 
 Amount unpaidChequesOf(const QString& party) {

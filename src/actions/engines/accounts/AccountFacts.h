@@ -13,10 +13,11 @@ Amount balanceOfLines(const QString& table, const QString& condition,
 bool isCustomer(const QString& account);
 bool isSupplier(const QString& account);
 bool isStaff(const QString& account);
-bool isPerson(const QString& account);          // a customer, a supplier or one of the staff
-bool isManyPeople(const QString& account);      // the walk-in customer, whose papers tell nothing of each other
-Amount bouncedChequesOf(const QString& party);  // bounced cheques that the party hasn't paid yet
-Amount unpaidChequesOf(const QString& party);   // these, and the party's cheques that we or our bank still hold
+bool isPerson(const QString& account);      // a customer, a supplier or one of the staff
+bool isManyPeople(const QString& account);  // the walk-in customer, whose papers tell nothing of each other
+// What the party owes for bounced cheques. Below 0: some that were paid have been given back, so its account owes them.
+Amount bouncedChequesOf(const QString& party);
+Amount unpaidChequesOf(const QString& party);  // these, and the party's cheques that we or our bank still hold
 
 // Users to whom the ledger is closed, such as sellers, see what customers owe, and what a credit limit needs: not what
 // stands on capital, wages or the bank.

@@ -11,7 +11,7 @@
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
-#include "dialogs/details/ListWindow.h"
+#include "dialogs/details/ListPreview.h"
 #include "formbuilder/lookup/CodesInBooks.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"

@@ -4,6 +4,7 @@
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 namespace {
 
@@ -29,8 +30,10 @@ public:
             for (size_t step = 0; step < m_cols.size(); ++step) {
                 const int col = m_cols[direction > 0 ? step : m_cols.size() - 1 - step];
                 if (row == start.row && (col - start.col) * direction <= 0) continue;
-                const QString text = m_grid.cell(m_grid.RealToColumn(col), row);
-                if (!text.isEmpty() && m_asked.finds(text)) return Place{col, row};
+                const int index = m_grid.RealToColumn(col);
+                const QString text = m_grid.cell(index, row);
+                if (!text.isEmpty() && m_asked.finds(text, numberPlace(m_grid.column(index)).isMoney))
+                    return Place{col, row};
             }
         }
         return {};

@@ -90,7 +90,7 @@ void checkNewCredit(DocumentCall& call) {
     if (beyond <= Amount()) return;
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, {});  // what he owes without it
     QStringList text{beyondLimit.text() + u'.', nothingSaved.text().arg(FormatThousands(beyond.text()))};
-    if (!cheques.isZero()) text << (countsOpen ? withOpen : withBounced).text().arg(FormatThousands(cheques.text()));
+    if (cheques > Amount()) text << (countsOpen ? withOpen : withBounced).text().arg(FormatThousands(cheques.text()));
     refuseCredit(call, text.join(u'\r'));
 }
 

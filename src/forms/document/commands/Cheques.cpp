@@ -7,6 +7,7 @@
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/PaperFields.h"
+#include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -33,7 +34,9 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"A document of a later day, %2, has moved cheque \"%1\" already:\r%3\rIs the cheque now at \"%4\"?\rIf No, "
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
-        u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
+        u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."},
+    whosePayment{u"بابت چک برگشتی کیست؟", u"For whose bounced cheque?", u"عن أي شيك مرتجع؟"},
+    notKnownYet{u"هنوز معلوم نیست", u"Not known yet", u"غير معروف بعد"}, drawerTitle{u"صاحب چک", u"Drawer", u"الساحب"};
 const QStringList looks{onCheque::number, onCheque::due, onCheque::bank, onCheque::bankAccount};
 
 struct ChequeRow {
@@ -213,6 +216,53 @@ void askMovedLater(DocumentCall& call) {
     }
 }
 
+// Who still owes a bounced cheque, this document left aside: codes, and names beside them. `isWhole`: the amount is
+// that of one of these cheques.
+struct BouncedDrawers {
+    QStringList codes, names;
+    bool isWhole = false;
+};
+
+BouncedDrawers bouncedDrawers(const DocumentCall& call, const Amount& paid) {
+    BouncedDrawers drawers;
+    TZyQuery owed = companyRecords(sql(
+        "Select b.SubjectCode,Max(s.SubjectName),Sum(Case When Abs(b.Bounced)=%n Then b.Bounced Else 0 End) From "
+        "BouncedCheques b Left Join Subject s On s.SubjectCode=b.SubjectCode Where b.SanadYear=%n And b.SubjectCode>'' "
+        "And b.DocCode Not In (Select DocCode From Documents Where SanadYear=%n And RasidNum=%n And RasidNum>0) "
+        "Group By b.SubjectCode Having Sum(b.Bounced)>0 Order By Min(b.Due)",
+        paid.toDouble(), session().ActiveYear, session().ActiveYear, CleanTextToInt64(call.header(u"RasidNum"))));
+    for (; !owed.atEnd(); owed.next()) {
+        drawers.codes << owed.text(0).trimmed();
+        drawers.names << owed.text(1).trimmed();
+        drawers.isWhole |= amountOrZero(owed.text(2)) > Amount();
+    }
+    return drawers;
+}
+
+// Money from the account of bounced cheques names nobody. Lists find out whose it is by its amount; of another amount,
+// such as a part, the rows keep it: that of the only one who owes such a cheque, or of whom the user names.
+void askWhoseCheque(DocumentCall& call) {
+    const Column drawer = Column::byField(call.grid(), call.p1), amount = Column::byField(call.grid(), call.p2);
+    std::vector<int> rows;
+    for (const int row : call.grid().dataRows()) rows.push_back(row);
+    QString named;
+    if (call.header(u"SubjectCode") == placeholderNamed(u"AsnadB").trimmed() && !rows.empty()) {
+        const BouncedDrawers owing = bouncedDrawers(call, amount.amount(rows.front()));
+        const bool isClear = owing.codes.isEmpty() || (owing.isWhole && rows.size() == 1);
+        if (!isClear) named = owing.codes.front();
+        if (!isClear && owing.codes.size() > 1) {
+            ChoiceWindow window(whosePayment, QStringLiteral("list-ul"), {{drawerTitle, 400}}, call.window.widget());
+            QList<QStringList> lines{{notKnownYet}};
+            for (const QString& name : owing.names) lines << QStringList{name};
+            window.setRows(lines);
+            window.setCurrent(int(owing.codes.indexOf(drawer.text(rows.front()))) + 1);
+            if (window.exec() != QDialog::Accepted) return call.stop();
+            named = owing.codes.value(window.current() - 1);
+        }
+    }
+    for (const int row : rows) drawer.set(row, named);
+}
+
 }  // namespace
 
 extern const Commands documentChequeCommands = {
@@ -234,4 +284,8 @@ extern const Commands documentChequeCommands = {
     {"AskMovedLater", In::Documents, "",
      "Asks whether a cheque that a paper of a later day has moved already is now where this one takes it",
      askMovedLater},
+    {"AskWhoseCheque", In::Documents, "column of the drawer; column of the amount",
+     "Names whose bounced cheque is paid by money from the account of these, when none has its amount; of several people who "
+     "owe one the user chooses",
+     askWhoseCheque},
 };

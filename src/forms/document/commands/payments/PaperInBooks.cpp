@@ -135,7 +135,8 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     const QString party = m_call.header(u"SubjectCode");
     const Amount owed = owedBesides(), exchanged = account().exchanged;
     const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
-    const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(), there = -owed - owedByPayer(bounced);
+    const Amount bounced = mayCount ? std::max(bouncedChequesOf(party), Amount()) : Amount(),
+                 there = -owed - owedByPayer(bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged)

@@ -8,6 +8,7 @@
 #include "forms/list/engines/Figures.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/TypedNumber.h"
 
 namespace {
 
@@ -157,7 +158,9 @@ void shareOutProfit(ListCall& call) {
     GridTable& grid = call.grid();
     const Items items = commaItems(call.p1);
     const Column shares = Column::byName(grid, items[0]), part = Column::byName(grid, items[1]);
-    const Amount profit = amountOrZero(askValue(title.text(), label.text()));
+    const TypedNumber typed = readTypedNumber(askValue(title.text(), label.text()), {.isMoney = true});
+    if (!typed.fault.isEmpty()) return refuse(call, {typed.fault});
+    const Amount profit = amountOrZero(typed.text);
     if (profit <= Amount()) return;
     const Amount total = sumOfRun(shares, {1, dataRowCount(grid)});
     Amount rest = total.isZero() ? Amount() : profit;

@@ -1,4 +1,4 @@
-#include "dialogs/details/ListWindow.h"
+#include "dialogs/details/ListPreview.h"
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/keyboard/TypingGuard.h"
@@ -16,9 +16,9 @@
 #include <QRadioButton>
 #include <QScrollArea>
 #include <QScrollBar>
-#include <QSignalBlocker>
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -35,8 +35,8 @@ constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted lis
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
-    haveRows{u"این سند از پیش این سطرها را دارد: %1", u"This document has rows already: %1",
-             u"في هذا المستند أسطر من قبل: %1"},
+    haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
+             u"في هذا المستند أسطر من قبل (%1): %2"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"};
 const QMap<RowsThere, Phrase> wayCaptions{
@@ -44,19 +44,11 @@ const QMap<RowsThere, Phrase> wayCaptions{
     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
     {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
 
-// "Lena Newman, Timo, … (14)"
-QString listed(const QStringList& texts) {
-    constexpr int most = 6;
-    const QString some = texts.mid(0, most).join(Phrase{u"، ", u", ", u"، "}.text());
-    return texts.size() > most ? QStringLiteral("%1 … (%2)").arg(some).arg(texts.size()) : some;
-}
-
-class ListWindow : public DialogFrame {
+class ListPreview : public DialogFrame {
 public:
-    explicit ListWindow(ListProposal& list);
+    explicit ListPreview(ListProposal& list);
 
 protected:
-    void showEvent(QShowEvent* event) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
@@ -67,16 +59,17 @@ private:
 
     ListProposal& m_list;
     const Captions& m_captions;
-    std::vector<QComboBox*> m_choices;
-    std::vector<std::vector<QLabel*>> m_cells;
+    std::vector<QComboBox*> m_choices;          // by the list's columns
+    std::vector<std::vector<QLabel*>> m_cells;  // of the same columns
     QLabel *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
     QCheckBox* m_vat = new QCheckBox;
-    QList<QRadioButton*> m_ways;
+    QWidget* m_there = new QWidget;  // what happens to rows that are there
+    QList<QWidget*> m_fields;
 };
 
-ListWindow::ListWindow(ListProposal& list)
+ListPreview::ListPreview(ListProposal& list)
     : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(list.isFile() ? ofFile : ofPasted) {
-    setObjectName(QStringLiteral("ListWindow"));
+    setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
     for (QLabel* text : {m_rows, m_unknown, m_standing}) {
@@ -94,17 +87,13 @@ ListWindow::ListWindow(ListProposal& list)
         if (lacksWay()) refuse(chooseWay);
         return !lacksWay();
     };
-    QList<QWidget*> walk{&okButton()};
-    for (QComboBox* choice : m_choices) walk << choice;
-    for (QRadioButton* way : m_ways) walk << way;
-    walk << m_vat << &cancelButton();
-    for (int at = 1; at < walk.size(); ++at) setTabOrder(walk[at - 1], walk[at]);
-    guardFromTyping(walk);
+    setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
+    guardFromTyping(m_fields << m_vat << &okButton() << &cancelButton());
     okButton().installEventFilter(this);
     refresh();
 }
 
-QWidget* ListWindow::newTable() {
+QWidget* ListPreview::newTable() {
     constexpr size_t shownLines = 12;
     auto* table = new QWidget;
     auto* grid = new QGridLayout(table);
@@ -117,23 +106,23 @@ QWidget* ListWindow::newTable() {
         choice->setSizeAdjustPolicy(QComboBox::AdjustToContents);
         choice->addItem(m_list.titleOf(0), 0);
         for (const int target : m_list.targets()) choice->addItem(m_list.titleOf(target), target);
-        connect(choice, &QComboBox::currentIndexChanged, this, [this, across, choice] {
+        connect(choice, &QComboBox::activated, this, [this, across, choice] {
             m_list.place(across, choice->currentData().toInt());
             refresh();
         });
         grid->addWidget(choice, 0, across);
         m_choices.push_back(choice);
-    }
-    for (size_t line = 0; line < std::min(lines.size(), shownLines); ++line) {
+        m_fields << choice;
         m_cells.emplace_back();
-        for (int across = 0; across < int(lines[line].size()); ++across) {
-            auto* cell = new QLabel(lines[line][across].simplified().left(40));
+        const Qt::Alignment side = m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
+                                                               : Qt::Alignment(leadingEdge(layoutDirection()));
+        for (const QStringList& texts : lines | std::views::take(shownLines)) {
+            auto* cell = new QLabel(texts[across].simplified().left(40));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
-            cell->setAlignment(m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
-                                                           : Qt::Alignment(leadingEdge(layoutDirection())));
-            grid->addWidget(cell, int(line) + 1, across);
+            cell->setAlignment(side);
             m_cells.back().push_back(cell);
+            grid->addWidget(cell, int(m_cells.back().size()), across);
         }
     }
     grid->setRowStretch(grid->rowCount(), 1);
@@ -141,6 +130,7 @@ QWidget* ListWindow::newTable() {
     area->setWidget(table);
     area->setWidgetResizable(true);
     area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
     area->viewport()->setBackgroundRole(QPalette::Base);
     table->setBackgroundRole(QPalette::Base);
     const QSize all = table->sizeHint(), room = roomFor(*this).size() - QSize(80, 360);
@@ -150,63 +140,59 @@ QWidget* ListWindow::newTable() {
     return area;
 }
 
-void ListWindow::addWays() {
+void ListPreview::addWays() {
+    auto* ways = new QVBoxLayout(m_there);
+    ways->setContentsMargins(0, 0, 0, 0);
+    ways->addWidget(m_standing);
     for (const RowsThere way : m_list.ways()) {
         auto* button = new QRadioButton(wayCaptions[way]);
         connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
             if (on) m_list.rowsThere = way;
             refuse({});
         });
-        body().addWidget(button);
-        m_ways << button;
+        ways->addWidget(button);
+        m_fields << button;
     }
+    body().addWidget(m_there);
 }
 
-void ListWindow::refresh() {
+void ListPreview::refresh() {
     const std::vector<size_t> rows = m_list.rows();
     for (size_t across = 0; across < m_choices.size(); ++across) {
-        const QSignalBlocker quiet(m_choices[across]);
-        m_choices[across]->setCurrentIndex(m_choices[across]->findData(m_list.placeOf(int(across))));
-        for (size_t line = 0; line < m_cells.size(); ++line)
-            colourText(m_cells[line][across], std::ranges::binary_search(rows, line) && m_list.placeOf(int(across)) > 0
-                                                  ? theme().text
-                                                  : theme().text3);
+        const int place = m_list.placeOf(int(across));
+        m_choices[across]->setCurrentIndex(m_choices[across]->findData(place));
+        for (size_t line = 0; line < m_cells[across].size(); ++line) {
+            const bool isEntered = place > 0 && std::ranges::binary_search(rows, line);
+            colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
+        }
     }
     m_rows->setText(m_captions.rows.text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    const QStringList standing = m_list.standing();
-    m_standing->setText(haveRows.text().arg(listed(standing)));
-    m_standing->setVisible(!standing.isEmpty());
-    for (QRadioButton* way : m_ways) way->setVisible(!standing.isEmpty());
+    m_standing->setText(firstOf(haveRows, m_list.standing()));
+    m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat);
     m_vat->setVisible(m_list.asksForVat());
 }
 
-// None of the ways is chosen at first, and Tab leads to them all the same.
-void ListWindow::showEvent(QShowEvent* event) {
-    for (QRadioButton* way : m_ways) way->setFocusPolicy(Qt::StrongFocus);
-    DialogFrame::showEvent(event);
-}
-
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
-bool ListWindow::eventFilter(QObject* receiver, QEvent* event) {
+bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
-    (lacksWay() ? static_cast<QWidget*>(m_ways.front()) : m_choices.front())->setFocus(Qt::TabFocusReason);
+    (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;
 }
 
 }  // namespace
 
-std::function<std::optional<bool>(ListProposal& list)>& listWindowAnswer() {
+std::function<std::optional<bool>(ListProposal& list)>& listPreviewAnswer() {
     static std::function<std::optional<bool>(ListProposal&)> answer;
     return answer;
 }
 
 bool showList(ListProposal& list) {
-    if (const auto given = listWindowAnswer() ? listWindowAnswer()(list) : std::nullopt) return *given;
-    ListWindow window(list);
+    if (const auto given = listPreviewAnswer() ? listPreviewAnswer()(list) : std::nullopt) return *given;
+    ListPreview window(list);
     return window.run(&window.okButton());
 }

@@ -6,4 +6,4 @@
 
 bool showList(ListProposal& list);  // false: the user declines
 
-std::function<std::optional<bool>(ListProposal& list)>& listWindowAnswer();  // in the user's place, for tests
+std::function<std::optional<bool>(ListProposal& list)>& listPreviewAnswer();  // in the user's place, for tests

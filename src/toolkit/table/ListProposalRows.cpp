@@ -1,0 +1,179 @@
+// What the user sees of a list before it is entered, which rows its lines name, and where the columns of the last list
+// with these titles went.
+#include "session/SettingsFile.h"
+#include "toolkit/table/FittingText.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/table/ListProposal.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCryptographicHash>
+
+#include <algorithm>
+
+QStringList titlesOn(const GridTable& table) {
+    QStringList titles;
+    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
+    return titles;
+}
+
+QString firstOf(const Phrase& text, QStringList found) {
+    constexpr int most = 6;
+    found.removeDuplicates();
+    return found.isEmpty() ? QString() : text.text().arg(found.size()).arg(found.mid(0, most).join(", "));
+}
+
+QString ListProposal::titleOf(int column) const {
+    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+}
+
+// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
+// place.
+std::vector<size_t> ListProposal::rows() const {
+    const int key = placedAt(m_key);
+    std::vector<size_t> lines = m_lines.rows;
+    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
+        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
+    return lines;
+}
+
+std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
+    const TZyColumn& column = m_table.column(placeOf(across));
+    const QString& text = m_lines.all[line][across];
+    if (column.index() == m_key && m_known.areCodes && !codeOf(keyOf(line)).isEmpty()) return codeOf(keyOf(line));
+    return listedText(m_table, column, text);
+}
+
+QStringList ListProposal::notTaken() const {
+    QStringList texts;
+    for (const size_t line : rows())
+        for (const int target : m_targets)
+            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
+                texts << m_lines.all[line][across];
+    return texts;
+}
+
+QString ListProposal::total() const {
+    QStringList totals;
+    for (const int target : m_targets) {
+        const int across = placedAt(target);
+        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
+        Amount sum;
+        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
+        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
+    }
+    return totals.join(QStringLiteral("    "));
+}
+
+QStringList ListProposal::warnings() const {
+    static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
+                                    u"غير موجود أو أكثر من واحد (%1): %2"},
+        others{u"نام این کدها اینجا چیز دیگری است (%1): %2", u"These codes have other names here (%1): %2",
+               u"لهذه الرموز أسماء أخرى هنا (%1): %2"},
+        unfit{
+            u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
+            u"Some cells do not fit their column, and are not taken (%1): %2",
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
+    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken())};
+    lines.removeAll(QString());
+    return lines;
+}
+
+bool ListProposal::mustBeSeen() const {
+    const auto takesFigure = [this](int target) {
+        const TZyColumn& column = m_table.column(target);
+        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
+    };
+    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
+                         std::ranges::count_if(m_targets, takesFigure) == 1,
+               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
+    return !standing().isEmpty() ||
+           (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
+}
+
+// ---- which rows the lines name
+
+int ListProposal::nameOf(int column) const {
+    const TZyColumn* beside = m_table.ColumnByCol(m_table.realCol(column) + 1);
+    return isKnownText(beside) ? beside->index() : column;
+}
+
+bool ListProposal::mayChange(int row) const {
+    const RowState state = m_table.rowState(row);
+    return !state.Hidden && state.CanEdit && !m_table.isLocked(row);
+}
+
+// Whoever has gone to a row to paste a single line means that row.
+bool ListProposal::namesRows() const {
+    const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
+                           !waitsForTyping(m_table, m_table.currentRow());
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+}
+
+std::vector<int> ListProposal::rowsNamed() const {
+    const std::vector<size_t> lines = rows();
+    std::vector<int> found(lines.size());
+    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    if (!namesRows()) return found;
+    QHash<QStringList, QList<int>> byName;
+    for (const int row : m_table.dataRows()) {
+        QStringList name;
+        for (const int key : keys) name << bareName(m_table.cell(key, row));
+        if (mayChange(row) && !name.front().isEmpty()) byName[name] << row;
+    }
+    for (size_t at = 0; at < found.size(); ++at) {
+        QStringList name;
+        for (const int key : keys)
+            if (const int across = placedAt(key); across >= 0)
+                name << bareName(valueOf(lines[at], across).value_or(QString()));
+        QList<int>& named = byName[name];
+        if (!named.isEmpty()) found[at] = m_areGiven ? named.front() : named.takeFirst();
+    }
+    return found;
+}
+
+QStringList ListProposal::standing() const {
+    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
+    const auto hasFigures = [this](int row) {
+        return std::ranges::any_of(m_targets, [&](int target) {
+            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
+        });
+    };
+    QStringList names;
+    for (const int row : m_table.dataRows())
+        if (mayChange(row) && hasFigures(row)) names << m_table.cell(nameOf(m_key), row).simplified();
+    return names;
+}
+
+std::vector<RowsThere> ListProposal::ways() const {
+    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
+}
+
+// ---- lists below the same titles
+
+QString ListProposal::memory() const {
+    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
+    return m_window.name + u'/' +
+           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
+}
+
+void ListProposal::remember() const {
+    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
+    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty())
+        setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
+}
+
+bool ListProposal::takeRemembered() {
+    const QStringList fields =
+        m_lines.titles.isEmpty() ? QStringList() : setting(QStringLiteral("PastedLists"), memory()).split(u'|');
+    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
+    includesVat = !fields[0].isEmpty();
+    for (int across = 0; across < int(m_places.size()); ++across)
+        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
+    return true;
+}
