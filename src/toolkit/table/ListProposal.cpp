@@ -18,7 +18,7 @@ namespace {
 
 constexpr unsigned saysName = SaysItemName | SaysAccountName,
                    notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
-                                SaysNote | SaysUnit | SaysGroup;
+                                SaysBank | SaysNote | SaysUnit | SaysGroup;
 
 // Rows that were copied from the same columns stand as they stood.
 bool haveFields(GridTable& table, int first, const QStringList& fields) {

@@ -135,8 +135,11 @@ std::vector<int> ListProposal::rowsNamed() const {
     return found;
 }
 
+// While a paper is being entered, a list that names none of its rows is the next page. One from the books may be last
+// month's.
 QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
+    const bool isNextPage = m_table.Modify && rowsNamed() == std::vector<int>(rows().size());
+    if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();

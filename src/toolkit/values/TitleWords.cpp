@@ -22,6 +22,8 @@ constexpr TitleWords titleWords[] = {
      u"رمز|كود|رقم|رمز صنف|كود الصنف|رقم الصنف|رمز المادة|رقم المادة|رمز الحساب|رقم الحساب|حساب|كود العميل|رقم العميل"},
     {SaysBankAccount, u"account no|account number|bank account", u"شماره حساب|شماره حساب بانکی|شماره کارت|شبا",
      u"رقم الحساب|رقم الحساب البنكي"},
+    {SaysBank, u"bank|bank name|bank branch|drawee bank", u"بانک|نام بانک|بانک و شعبه|بانک صادرکننده",
+     u"بنك|اسم البنك|بنك والفرع|بنك المسحوب عليه"},
     {SaysRowNumber, u"no|number|row|row no|line|line no|s n|s no|sr|sr no|pos|#", u"ردیف|شماره|شماره ردیف",
      u"م|ت|تسلسل|مسلسل|رقم"},
     {SaysBarcode, u"barcode|bar code|ean|upc|gtin", u"بارکد|بار کد", u"باركود"},
@@ -65,7 +67,7 @@ constexpr TitleWords titleWords[] = {
      u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با تخفیف|مبلغ پیش از تخفیف|مبلغ قبل از تخفیف|"
      u"خالص پرداختی|مانده قابل پرداخت",
      u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|صافي الراتب|"
-     u"واجب الدفع"},
+     u"واجب الدفع|صافي بعد الخصم|اجمالي بعد الخصم|مجموع بعد الخصم"},
     {SaysTotal | SaysVat,
      u"total incl vat|total with vat|total including vat|amount incl vat|amount with vat|amount including vat",
      u"مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
