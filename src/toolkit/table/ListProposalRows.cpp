@@ -140,10 +140,11 @@ std::vector<int> ListProposal::rowsNamed() const {
     return found;
 }
 
-// While a paper is being entered, a list that names none of its rows is the next page. One from the books may be last
-// month's.
+// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
+// rows can't repeat, as in a count, it goes on there, too.
 QStringList ListProposal::standing() const {
-    const bool isNextPage = m_table.Modify && rowsNamed() == std::vector<int>(rows().size());
+    const bool isNextPage =
+        (m_table.Modify || !m_window.keys.empty()) && rowsNamed() == std::vector<int>(rows().size());
     if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
