@@ -5,6 +5,7 @@
 #include "actions/Profile.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "toolkit/table/PastedInto.h"
 
 struct FormPanels;
 struct ScriptPolicy;
@@ -27,6 +28,7 @@ public:
     virtual void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                             QString& result);
 
+    virtual PastedInto pastedInto() { return {}; }       // what a list must know that comes into its rows
     virtual GridTable* memoryRows() { return nullptr; }  // where a list computes before it shows
     virtual QWidget* widget() { return nullptr; }        // parent of the dialogs that a command opens
     virtual const FormPanels& panels() const;            // for the report engine; all null without a window

@@ -127,44 +127,42 @@ SheetLines linesOfSheet(GridTable& grid, const QList<QStringList>& sheet, const 
     return lines;
 }
 
-bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const PastedInto& window,
-                   const QList<int>& columns) {
-    if (std::ranges::none_of(sheet, isFilled)) return ShowInfoBox(emptySheet), false;
+std::optional<TakenCells> fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const PastedInto& window,
+                                        const QList<int>& columns) {
+    if (std::ranges::none_of(sheet, isFilled)) return ShowInfoBox(emptySheet), std::nullopt;
     ListProposal list(grid, {}, window, linesOfSheet(grid, sheet, columns));
-    if (!window.show(list)) return false;
+    if (!window.show(list)) return {};
     list.remember();
-    const auto takesFigures = [&](int column) {
-        return grid.column(column).isNumber() && !grid.column(column).ReadOnly;
-    };
-    const auto isTaken = [&](int column) { return list.placedAt(column) >= 0; };
-    std::vector<std::pair<int, std::vector<std::optional<QString>>>> filled;
-    for (const int target : list.targets() | std::views::filter(isTaken)) {
-        filled.emplace_back(target, std::vector<std::optional<QString>>());
-        for (const size_t line : list.rows()) filled.back().second.push_back(list.valueOf(line, list.placedAt(target)));
+    TakenCells said{
+        .areRowsKnown = list.areGiven(), .currency = list.currency(), .vat = list.includesVat ? window.vat : Amount()};
+    for (const int column : list.places() | std::views::filter([](int place) { return place > 0; }))
+        said.columns << column;
+    if (said.columns.isEmpty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), std::nullopt;
+    std::vector<QStringList> rows;  // read while the former ones stand there, by which some figures are judged
+    for (const size_t line : list.rows()) {
+        rows.emplace_back(grid.columnCount());
+        for (const int column : std::as_const(said.columns)) {
+            const std::optional<QString> value = list.valueOf(line, list.placedAt(column));
+            rows.back()[column] = value.value_or(QString());
+            if (rows.back()[column].isEmpty()) said.silent << std::pair(column, int(rows.size()));
+        }
     }
-    if (filled.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), false;
     grid.setRowCount(2);
     grid.Clear();
-    for (size_t row = 2; row <= filled.front().second.size(); ++row) grid.AppendRow();
-    for (const auto& [column, values] : filled)
-        for (int row = 1; row <= int(values.size()); ++row) {
-            const std::optional<QString>& value = values[size_t(row - 1)];
-            grid.setShown(column, row, value.value_or(QString()));
-            if (!value) window.leftEmpty(column, row);
-        }
-    // Names alone say nothing about the figures of their rows.
-    if (std::ranges::none_of(list.targets(), [&](int column) { return takesFigures(column) && isTaken(column); }))
-        for (const int column : list.targets() | std::views::filter(takesFigures))
-            for (int row = 1; row < grid.rowCount(); ++row) window.leftEmpty(column, row);
+    for (size_t row = 1; row <= rows.size(); ++row) {
+        if (row > 1) grid.AppendRow();
+        for (const int column : std::as_const(said.columns)) grid.setShown(column, int(row), rows[row - 1][column]);
+    }
     grid.Modify = true;
     grid.refresh();
-    return true;
+    return said;
 }
 
-void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid, const PastedInto& window) {
+std::optional<TakenCells> ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid,
+                                                 const PastedInto& window) {
     QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
     sheet.removeIf(isBlank);
     const ListProposal list(grid, {}, {}, linesOfSheet(grid, sheet));
     const bool isKnown = std::ranges::any_of(list.places(), [](int column) { return column > 0; });
-    fillFromSheet(grid, sheet, window, isKnown ? QList<int>() : columnsByPosition(grid));
+    return fillFromSheet(grid, sheet, window, isKnown ? QList<int>() : columnsByPosition(grid));
 }

@@ -50,7 +50,7 @@ protected:
 
     // As the user takes it; what the books and the columns don't take is in `warnings`.
     bool fill(GridTable& table, const QList<QStringList>& sheet, const QList<int>& columns = {}) {
-        return fillFromSheet(table, sheet, window, columns);
+        return fillFromSheet(table, sheet, window, columns).has_value();
     }
 
     static void define(GridTable& table, const QList<ColumnOf>& columns) {

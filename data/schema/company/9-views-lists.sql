@@ -484,16 +484,14 @@ FROM AccDay a
 go
 
 -- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account. What an account had before it was
--- split stands below its total, as the accounts that it was split into do. The level is looked up once an account.
+-- split stands below its total, as the accounts that it was split into do. EXISTS asks an index for the accounts below; a join with
+-- all parents would be searched through for every day of every account.
 CREATE VIEW TarazLevels AS SELECT
   a.SubjectCode, s.SubjectName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar,
-  ISNULL(s.AccLevel, 4) AS AccLevel
+  CASE s.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END
+    + CASE WHEN EXISTS (SELECT b.SubjectCode FROM Subject b WHERE b.ParentCode = s.SubjectCode) THEN 1 ELSE 0 END AS AccLevel
 FROM AccDay a
-  LEFT JOIN (SELECT l.SubjectCode, l.SubjectName,
-               CASE l.SubjectCode WHEN l.CLevel0 THEN 1 WHEN l.CLevel1 THEN 2 WHEN l.CLevel2 THEN 3 ELSE 4 END
-                 + CASE WHEN p.ParentCode IS NULL THEN 0 ELSE 1 END AS AccLevel
-             FROM Subject l LEFT JOIN (SELECT DISTINCT ParentCode FROM Subject) p ON p.ParentCode = l.SubjectCode) s
-    ON s.SubjectCode = a.SubjectCode;
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz3 AS SELECT

@@ -1,6 +1,7 @@
 // Text that the user types over a stored paper may begin the next one. It moves there, and the stored paper gets its
 // old value back. NextParty.h decides which paper is meant.
 #include "actions/engines/messages/PaperName.h"
+#include "actions/engines/rows/LeaveCell.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/PaperFields.h"
 #include "catalog/menus/Menus.h"
@@ -151,6 +152,44 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
     return true;
 }
 
+bool DocumentWindow::saveForgotten() {
+    static constexpr Phrase stillToEnter{u"برگه %1 ذخیره نشد؛ «%2» هنوز وارد نشده است",
+                                         u"Document %1 wasn't saved; \"%2\" is still to be entered",
+                                         u"لم يحفظ المستند %1؛ ولم يدخل «%2» بعد"};
+    const Entered typed = m_state.typed;
+    TZyColumn &party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode"),
+              &day = *FormInfo.MasterColumn.ColumnByField(u"FactorDate");
+    const QString next = party.Value(), nextDay = day.Value(), number = QString::number(m_state.MasterNum);
+    const auto giveTo = [&](const QString& code) {
+        party.setValue(code);
+        fireColumnEvent(party, ColumnEvent::Exit);
+        refreshEditors();
+    };
+    day.setValue(typed.dayOfRows);
+    giveTo(typed.partyOfRows);
+    typist().hadChanges = true;
+    if (!savePaper() || !startNextPaper())
+        return ShowAlert(stillToEnter.text().arg(number, nameOfCode(party, next))), false;
+    if (typed.has(day.FieldName)) day.setValue(nextDay);
+    giveTo(next);
+    return true;
+}
+
+// Moves the row that was just begun into the next paper, if the save of the one on show was forgotten.
+bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
+    GridTable& rows = grid().table();
+    const bool isBegun = leftCell() && leftCell()->changed && !m_state.typed.rows.contains(rows.rowId(row));
+    if (!isBegun || !withCall<DocumentCall>(&isSaveForgotten)) return false;
+    const QString typed = rows.cell(column.index(), row);
+    rows.setCell(column.index(), row, leftCell()->before);
+    const bool isSaved = saveForgotten();
+    if (TableFace* face = rows.face()) face->closeEditor(false);
+    grid().setFocus();
+    typedKeys().taken = !isSaved;  // the message has put the cursor where something is to be mended
+    if (isSaved) typeInto(rows, column.index(), 1, typed);
+    return true;
+}
+
 // Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
 bool DocumentWindow::beginsWithList() {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
@@ -187,16 +226,20 @@ bool DocumentWindow::savesForgotten() {
                   u"لم تحفظ دفعته. هل تحفظ ويبدأ المستند التالي؟"};
     const bool isNew = m_state.FactorMode == FmNewMode,
                isForgotten = isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1) : hasOnlyPayment();
-    const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
-    if (!isForgotten || !save) return true;
+    if (!isForgotten || !keyEvent(FormInfo, QStringLiteral("Ctrl+S"))) return true;
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const bool saves =
         confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + (isNew ? question : ofPayment));
     m_keepsPayment = !saves;
-    if (!saves) return true;
+    return !saves || savePaper();
+}
+
+// Saves the paper as its key does, behind a question. False: the save was refused.
+bool DocumentWindow::savePaper() {
     awaitKeyboard(*this);
+    const MenuEvent save = keyEvent(FormInfo, QStringLiteral("Ctrl+S")).value();
     QString ignored;
-    ActionForm(save->name, save->param1, save->param2, save->param3, ignored);
+    ActionForm(save.name, save.param1, save.param2, save.param3, ignored);
     return !hasUnsavedWork();
 }
 
@@ -242,7 +285,7 @@ bool DocumentWindow::startNextPaper() {
         return false;
     }
     rememberHeader();
-    m_state.typed = typedAhead;
+    m_state.typed.fields = typedAhead.fields;
     m_state.last = last;
     const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
     ShowAlert(isSomebodys ? begun.text().arg(number, before, party) : begunWithoutParty.text().arg(number, before));

@@ -35,6 +35,7 @@ public:
     void keepCursor() override;
     void focusMarkedField(const QString& which) override;
     void pressEnterInGrid() override;
+    bool saveForgotten() override;
     bool startNextPaper() override;
     void storeRowPanel() override;
     void showMarks() override;
@@ -82,9 +83,11 @@ private:
     bool leavesNextPaper(const QKeyEvent& key);
     bool refusesFigure(TZyColumn& field, const QString& typed);
     bool beginNextPaper(TZyColumn& field);
+    bool beginNextWithRow(const TZyColumn& column, int row);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();
+    bool savePaper();
     // True: the paper on show is new, and startNextPaper() has begun it after a stored one.
     bool isBegunBehind() const { return m_state.last.number != 0; }
     bool isPaperSettled();

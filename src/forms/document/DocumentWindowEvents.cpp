@@ -177,7 +177,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
-    const bool isScan = leaves && takeScan(&column, typedKeys().text);
+    const bool isScan = leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row));
     if (leaves) m_state.picked = {};
     const bool isEntered = leaves && !isScan && noteEntered(column, row);
     // The party of a stored paper that is only passed, as on the way from there to the rows, changes nothing.
@@ -339,6 +339,7 @@ void DocumentWindow::rememberHeader() {
     m_state.last = {};
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
+    withCall<DocumentCall>(&noteWhoseRows);
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
@@ -358,6 +359,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
         m_typedCol = column.RealCol();
+        withCall<DocumentCall>(&noteWhoseRows);
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

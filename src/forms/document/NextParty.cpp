@@ -178,6 +178,29 @@ bool isClosed(const DocumentCall& call) {
     return books.unpaid() <= Amount() || (hasStoredRows && books.openToday().isZero());
 }
 
+void noteWhoseRows(const DocumentCall& call) {
+    call.state.typed.partyOfRows = call.header(u"SubjectCode");
+    call.state.typed.dayOfRows = call.header(u"FactorDate");
+}
+
+bool isSaveForgotten(const DocumentCall& call) {
+    static constexpr Phrase question{
+        u"این برگه ذخیره نشده است.\rذخیره شود و برگه دیگری برای «%1» آغاز شود؟\r«خیر» یعنی همه این برگه برای «%1» است.",
+        u"This document isn't saved.\rSave it, and begin another one for \"%1\"?\r\"No\" means that all of this is for "
+        u"\"%1\".",
+        u"لم يحفظ هذا المستند.\rهل يحفظ ويبدأ مستند آخر باسم «%1»؟\r«لا» تعني أن كل هذا المستند باسم «%1»."};
+    const QString former = call.state.typed.partyOfRows, next = call.header(u"SubjectCode");
+    const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
+    // An older paper is settled before its save.
+    const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
+    if (!isOthers || !maySave || !hasParty(call.form)) return false;
+    const TZyColumn& party = *call.headerField(u"SubjectCode");
+    const QString paper = paperName(QString::number(call.state.MasterNum), {}, nameOfCode(party, former));
+    const bool isForgotten = confirmUsual(paper + question.text().arg(nameOfCode(party, next)));
+    if (!isForgotten) noteWhoseRows(call);
+    return isForgotten;
+}
+
 QStringList fieldsAhead(const TFormInfo& form) {
     return {QStringLiteral("FactorDate"), QStringLiteral("ArzeshAfzoode"), storeFieldOf(form),
             QStringLiteral("SubjectFreeCode")};

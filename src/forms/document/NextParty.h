@@ -68,6 +68,12 @@ bool isEntered(const DocumentCall& call, QStringView field);
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
+void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to the party and day above them
+// Called when a row is typed. Asks whether the rows before it are a paper of their own, whose save was forgotten: they
+// were typed below another party's name. Without further rows only the name was corrected, and nobody is asked. A sale
+// at the counter often gets its name last.
+bool isSaveForgotten(const DocumentCall& call);
+
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
 

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/LeaveCell.h"
 #include "actions/engines/rows/ProposedRow.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "formbuilder/layout/ColumnRole.h"
@@ -144,6 +145,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     }
     takeTodaysRate(call);
     payNextPaper(call);
+    noteWhoseRows(call);
     call.window.refreshEditors();
 }
 
@@ -152,23 +154,29 @@ QString nextBegunWith(const DocumentCall& call) {
     return party ? nameOfCode(*party, party->Value().trimmed()) : dayOfChanges(call);
 }
 
-// Says which rows the next party gets: the first one may have been forgotten in the stored document.
+}  // namespace
+
 QString rowsOfNextParty(const DocumentCall& call) {
     static constexpr Phrase goAlong{
         u"\r«بله» سطرهای تازه را به آن می‌برد: %1 سطر، از «%2» به بعد.",
         u"\r\"Yes\" takes the new rows along: %1, from \"%2\" on.",
         u"\r«نعم» تنقل إليه الأسطر الجديدة: %1، بدءا من «%2»."};
     const QList<int> rows = typedRows(call);
-    if (rows.isEmpty() || !enteredParty(call)) return {};
+    if (rows.isEmpty()) return {};
     return goAlong.text().arg(rows.size()).arg(nameOfRow(call.grid(), rows[0]));
 }
 
-}  // namespace
+void beginNextWithAddedRows(DocumentCall& call) {
+    call.setHeader(u"SubjectCode", optionText(u"CashCustomer"));
+    call.state.typed.fields << QStringLiteral("subjectcode");  // he may be the former customer, too
+    beginWithWhatIsShown(call);
+}
 
 void settleWhichPaper(DocumentCall& call) {
     const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
     const bool isNext =
-        meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call), rowsOfNextParty(call));
+        meant != Meant::ThisPaper &&
+        isNextPaper(call, meant, nextBegunWith(call), enteredParty(call) ? rowsOfNextParty(call) : QString());
     StoreAbove(call).moveSaved(isNext);
     if (isNext) beginWithWhatIsShown(call);
 }

@@ -120,8 +120,8 @@ protected:
     virtual bool awaitsNextPaper() { return false; }  // the cursor waits behind a save, in the field that begins it
     virtual bool beginsWithList() { return false; }   // the next paper has begun with a list that is pasted there
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
-    virtual PastedInto pastedInto();                 // what a pasted list must know
-    virtual void markSaved() {}                      // the data on show count as stored from now on
+    PastedInto pastedInto() override;
+    virtual void markSaved() {}  // the data on show count as stored from now on
     virtual bool isInFront() const { return isVisible(); }
 
     QString Option1, Option2;

@@ -152,11 +152,15 @@ bool ask(FilterModel& model, FilterAnswer& answer, const FilterRequest& request,
     model = panel->model();
     answer.RdbOptions = std::max(0, output.checkedId());
     if (values && !values->ListBoxDest->values().isEmpty()) groups = values->ListBoxDest->values();
-    if (request.balances) {
-        answer.FilterHideZeroBalance = noZero->isChecked();
-        answer.NoBroughtForward = noBefore->isChecked();
-    }
+    answer.NoBroughtForward = noBefore && noBefore->isChecked();
+    if (noZero) answer.FilterHideZeroBalance = noZero->isChecked();
     return true;
+}
+
+// Else nobody would know from a balance, on paper least of all, that it isn't all of it.
+FilterWords periodAlone() {
+    return {Phrase{u"مانده‌ها", u"Balances", u"الأرصدة"}.text(), QStringLiteral("NoBroughtForward"),
+            Phrase{u"بدون مانده از قبل", u"Without what was brought forward", u"بلا الرصيد السابق"}.text()};
 }
 
 QString nameOf(int objectId, const FilterAnswer& answer) {
@@ -185,9 +189,10 @@ std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest&
     const bool asks = request.asks && (!model.fields().isEmpty() || !request.groups.field.isEmpty());
     const QList<FilterEntry> last = m_lastEntries.value(owner);
     const auto given = std::exchange(m_answer, std::nullopt);
-    if (given && given->first == form.ObjectId) {
-        for (const auto& [column, entry] : given->second.asKeyValueRange())
+    if (given && given->objectId == form.ObjectId) {
+        for (const auto& [column, entry] : given->entries.asKeyValueRange())
             if (model.indexOf(column) >= 0) model.setEntry(model.indexOf(column), entry);
+        answer.NoBroughtForward = given->noBroughtForward;
     } else if (asks) {
         if (!request.fromDefaults && last.size() == model.fields().size())
             for (int field = 0; field < last.size(); ++field) model.setEntry(field, last[field]);
@@ -199,6 +204,7 @@ std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest&
     FilterResult result = model.result(request.fixed);
     addGroups(result, request.groups.field, groups);
     model.leaveValues(result, answer);
+    if (answer.NoBroughtForward) answer.words += periodAlone();
     rememberEntries(form.ObjectId, model, answer);
     form.filter = answer;
     storeUpperDate(answer.FilterUpperDate);

@@ -35,16 +35,24 @@ public:
 
     void startAt(const QString& fieldName) { m_startField = fieldName; }  // the next showing: one of FieldNames
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
-    // to the rows behind it.
-    void answerNext(int objectId, const QHash<QString, FilterEntry>& entries) { m_answer = {objectId, entries}; }
+    // to the rows behind it. A balance of a period alone has nothing that was brought forward.
+    void answerNext(int objectId, const QHash<QString, FilterEntry>& entries, bool noBroughtForward = false) {
+        m_answer = {objectId, entries, noBroughtForward};
+    }
     // The entries of a definition's filter, by column, that led to this answer.
     QHash<QString, FilterEntry> entriesBehind(int objectId, const FilterAnswer& answer) const;
 
 private:
+    struct GivenAnswer {
+        int objectId;
+        QHash<QString, FilterEntry> entries;
+        bool noBroughtForward;
+    };
+
     void rememberEntries(int objectId, const FilterModel& model, const FilterAnswer& answer);
 
     QString m_startField;
-    std::optional<std::pair<int, QHash<QString, FilterEntry>>> m_answer;
+    std::optional<GivenAnswer> m_answer;
     QHash<QString, QList<FilterEntry>> m_lastEntries;  // by company, user, definition and working date
     // By definition and the words of the answer: two windows may show one definition.
     QHash<QString, QHash<QString, FilterEntry>> m_entriesBehind;

@@ -16,7 +16,6 @@ struct PastedInto {
     Amount vat = {};  // per cent that the paper adds to its rows
     // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
     std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
-    std::function<void(int row)> beforeDeletion = [](int) {};              // of a row that the list replaces
-    std::function<void(int column, int row)> leftEmpty = [](int, int) {};  // the file's text doesn't fit there
+    std::function<void(int row)> beforeDeletion = [](int) {};  // of a row that the list replaces
     std::function<bool(ListProposal& list)> show = [](ListProposal&) { return true; };  // false: the user declines
 };

@@ -2,26 +2,23 @@
 
 #include "actions/engines/loading/BankSides.h"
 #include "actions/engines/loading/ChooseSheet.h"
-#include "actions/engines/loading/CodesByName.h"
-#include "actions/engines/loading/KeptRecords.h"
-#include "actions/engines/loading/ReplacedRows.h"
+#include "actions/engines/loading/FormerRows.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/Definition.h"
-#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
-#include "dialogs/details/ListPreview.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/lookup/CodesInBooks.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
-#include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
-#include <QSet>
 
 #include <ranges>
 
@@ -91,11 +88,9 @@ QList<int> columnsOfBank(GridTable& grid, QList<QStringList>& sheet) {
     return columns;
 }
 
-bool take(const Call& call, SheetMatch match, QList<QStringList> sheet, const PastedInto& window) {
+std::optional<TakenCells> take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
     const bool isByTitle = match == SheetMatch::ByTitle, isOfBank = overlap(call.window.profile(), In::Reconcile);
-    takeForeignTitles(call, sheet);
-    if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
     if (match != SheetMatch::Aligned) joinLines(sheet);
     while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
     if (!isOfBank)
@@ -107,103 +102,77 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet, const Pa
     for (const QStringList& cells : sheet) width = std::max(width, cells.size());
     if (isByTitle && width < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
-        return false;
+        return {};
     }
-    return fillFromSheet(grid, sheet, window, columns);
+    return fillFromSheet(grid, sheet, sheetWindow(call, match), columns);
 }
 
-// The name of an item, by its code or by a short code that no other item has; "": unknown item.
-QString nameOfItem(const QString& code) {
-    if (code.isEmpty()) return {};
-    TZyQuery items = companyQuery();
-    const bool isFound =
-        items.ExecSQL(sql("Select MaterialName From Material Where MaterialCode=%s", code)) == 1 ||
-        items.ExecSQL(sql("Select MaterialName From Material Where %s In (Mokhafaf,Mokhafaf1)", code)) == 1;
-    return isFound ? items.text(0).trimmed() : QString();
-}
-
-using Facts = QSet<QStringList>;
-
-// Columns of a grid with goods.
-struct Goods {
-    explicit Goods(GridTable& grid)
-        : item(Column::byField(grid, u"MaterialCode")),
-          name(Column::byField(grid, u"MaterialName")),
-          count(Column::byField(grid, u"FCount")),
-          cartons(Column::byField(grid, u"FCountK")),
-          packs(Column::byField(grid, u"FCountB")),
-          loose(Column::byField(grid, u"FCountJ")),
-          price(Column::byField(grid, u"Fi")),
-          foreignPrice(Column::byField(grid, u"FiEx")),
-          amount(Column::byField(grid, u"Price")) {}
-
-    QStringList named(int row) const { return {"name", item.text(row), name.text(row)}; }
-    QStringList counted(int row) const { return {"count", item.text(row), count.amount(row).text()}; }
-    QStringList packed(int row) const {
-        return {"packs", item.text(row), cartons.amount(row).text(), packs.amount(row).text(),
-                loose.amount(row).text()};
+// What the books know of the accounts, goods and stores in the sheet, by column. Their codes take the place of short
+// codes, barcodes and names.
+QHash<int, KnownTexts> findCodes(GridTable& grid, TakenCells& said) {
+    QHash<int, KnownTexts> found;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const int name = grid.fieldIndex(
+            QString(grid.column(index).FieldName).replace(QStringLiteral("Code"), QStringLiteral("Name")));
+        if (grid.column(index).ReadOnly || !(said.columns.contains(index) || said.columns.contains(name))) continue;
+        QStringList texts;
+        for (const int row : grid.dataRows())
+            texts << (grid.cell(index, row).isEmpty() ? grid.cell(name, row) : grid.cell(index, row));
+        const KnownTexts known = codesInBooks(&grid.column(index), texts);
+        if (!known.areCodes) continue;
+        for (const int row : grid.dataRows())
+            if (const QString code = known.codes.value(bareName(texts[row - 1])); !code.isEmpty()) {
+                grid.setCell(index, row, code);
+                said.silent.remove({index, row});
+            }
+        said.columns << index;
+        found[index] = known;
     }
-    QStringList priced(int row) const { return {"price", item.text(row), price.amount(row).text()}; }
-    QStringList pricedAbroad(int row) const { return {"abroad", item.text(row), foreignPrice.amount(row).text()}; }
-
-    Column item, name, count, cartons, packs, loose, price, foreignPrice, amount;
-};
-
-Facts factsOf(GridTable& grid) {
-    const Goods goods(grid);
-    Facts facts;
-    for (const int row : grid.dataRows())
-        facts << goods.named(row) << goods.counted(row) << goods.packed(row) << goods.priced(row)
-              << goods.pricedAbroad(row);
-    return facts;
+    return found;
 }
 
-// A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant.
-void followQuantity(GridTable& grid, const Goods& goods, int row, const Facts& before) {
-    const bool isCountOld = before.contains(goods.counted(row)), arePacksOld = before.contains(goods.packed(row));
-    if (isCountOld == arePacksOld) return;
-    if (isCountOld) return leaveCell(grid, goods.loose.index(), row);
-    goods.cartons.set(row, {});
-    goods.packs.set(row, {});
-    goods.loose.set(row, goods.count.text(row));
+// A row is completed as if its code had been typed, but for what the sheet says, be it a price of 0.
+void completeRow(GridTable& grid, int code, int row, const FormerRows& former) {
+    QHash<int, QString> own;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (former.isNews(index, row)) own[index] = grid.cell(index, row);
+    leaveCell(grid, code, row);
+    for (const auto& [index, text] : own.asKeyValueRange()) grid.setCell(index, row, text);
 }
 
-// Rows of goods are completed as if typed, but for a price that the sheet has, be it 0. Their name follows the item,
-// and where the user can't type an amount it follows quantity and price: a sheet has those from before somebody changed
-// the others in it, or none. Papers keep the name that an item had when they were written.
-void completeGoods(GridTable& grid, const Facts& before) {
-    const Goods goods(grid);
-    const auto isWorkedOut = [&](const Column& column) {
-        return column.exists() && grid.column(column.index()).ReadOnly;
-    };
-    const bool hasAmounts = goods.count.exists() && goods.price.exists() && isWorkedOut(goods.amount),
-               hasNames = goods.item.exists() && isWorkedOut(goods.name) && !isWorkedOut(goods.item),
-               hasPacks = goods.loose.exists() && grid.column(goods.loose.index()).Visible();
-    const int column = grid.currentCol(), row = grid.currentRow();
-    for (const int each : grid.dataRows()) {
-        const QString code = goods.item.text(each), price = goods.price.text(each);
-        const QString known = hasNames && !before.contains(goods.named(each)) ? nameOfItem(code) : QString();
-        if (!known.isEmpty() && known != goods.name.text(each)) {
-            leaveCell(grid, goods.item.index(), each);
-            if (!price.isEmpty()) goods.price.set(each, price);
+// A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant. A new amount
+// beside its quantity counts, and the price follows; else the amount follows quantity and price.
+void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& said) {
+    const auto column = [&](const QString& field) { return Column::byField(grid, field); };
+    const Column count = column("FCount"), cartons = column("FCountK"), packs = column("FCountB"),
+                 loose = column("FCountJ"), price = column("Fi" + said.currency), amount = column("Price");
+    const bool hasPacks = loose.exists() && grid.column(loose.index()).Visible(),
+               hasAmounts = count.exists() && price.exists() && amount.exists() && grid.column(amount.index()).ReadOnly;
+    const Amount whole(100), share = whole + said.vat;
+    for (const int row : grid.dataRows()) {
+        const auto isNews = [&](const Column& each) { return former.isNews(each.index(), row); };
+        const bool arePacksNew = isNews(cartons) || isNews(packs) || isNews(loose);
+        if (hasPacks && arePacksNew && !isNews(count)) leaveCell(grid, loose.index(), row);
+        if (hasPacks && !arePacksNew && isNews(count)) {
+            cartons.set(row, {});
+            packs.set(row, {});
+            loose.set(row, count.text(row));
         }
-        if (hasPacks) followQuantity(grid, goods, each, before);
-        if (!hasAmounts) continue;
-        const Amount amount = asInvoiced(goods.count.amount(each) * goods.price.amount(each));
-        const bool lacksAmount = !code.isEmpty() && goods.amount.text(each).isEmpty(),
-                   hasOldForeignPrice = !goods.foreignPrice.amount(each).isZero() &&
-                                        before.contains(goods.pricedAbroad(each)) &&
-                                        !before.contains(goods.priced(each));
-        if (lacksAmount || hasOldForeignPrice || goods.amount.amount(each) != amount)
-            leaveCell(grid, goods.price.index(), each);
+        if (!hasAmounts || !(arePacksNew || isNews(count) || isNews(price) || isNews(amount))) continue;
+        const Amount own = amount.amount(row), quantity = count.amount(row);
+        if (isNews(amount) && said.says(count.index(), row) && own * quantity > Amount() &&
+            !isRounded(own, quantity * price.amount(row) * share / whole))
+            price.set(row, priceOf(own * whole / share, quantity).text());
+        leaveCell(grid, price.index(), row);
     }
-    grid.placeCursor(column, row);
 }
 
 }  // namespace
 
 PastedInto sheetWindow(const Call& call, SheetMatch match) {
-    return {.name = call.form.Name + QString::number(int(match)), .inBooks = codesInBooks, .show = showList};
+    PastedInto window = call.window.pastedInto();
+    window.name += QString::number(int(match));
+    return window;
 }
 
 void importSheet(Call& call, const SheetMatch& match) {
@@ -212,25 +181,30 @@ void importSheet(Call& call, const SheetMatch& match) {
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
     if (file.isEmpty()) return;
-    const bool hasRecords =
-        match != SheetMatch::ByKey &&
-        overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
-    std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const bool mayLose = match != SheetMatch::ByKey && !overlap(call.window.profile(), In::TabbedEntry) &&
-                         (takesOnlyNewRows(call) ? grid.Modify : records.has_value());
-    ReplacedRows replaced(grid, [&](int row) { return !mayLose || (records && records->staysStored(row)); });
-    const CodesByName codes(grid);
-    const Facts before = factsOf(grid);
     const bool isList = match == SheetMatch::ByTitle && takesOnlyNewRows(call);
-    const QList<QStringList> sheet = readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once);
+    QList<QStringList> sheet = readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
-    PastedInto window = sheetWindow(call, match);
-    if (records) window.leftEmpty = [&](int column, int row) { records->addUnread(column, row); };
-    if (!take(call, match, sheet, window)) return;
-    replaced.findInSheet();
-    if (match != SheetMatch::ByKey) codes.find(records && records->takesNoNewRows());
-    if (records) records->giveBack();
-    completeGoods(grid, before);
-    replaced.keepBelowSheet();
+    takeForeignTitles(call, sheet);
+    if (match == SheetMatch::ByKey) {
+        updateFromSheet(grid, sheet, call.p2, call.p3);
+    } else {
+        FormerRows former(call);
+        if (std::optional<TakenCells> said = take(call, match, sheet)) enterSheet(grid, former, *said);
+    }
     grid.CalCulateFooter();
+}
+
+void enterSheet(GridTable& grid, FormerRows& former, TakenCells said) {
+    const int column = grid.currentCol(), row = grid.currentRow();
+    const QHash<int, KnownTexts> codes = findCodes(grid, said);
+    former.giveBack(said);
+    // A row with its account's name lacks nothing. Goods, which also give a unit, name no single column for it.
+    for (const auto& [code, known] : codes.asKeyValueRange())
+        for (const int each : grid.dataRows()) {
+            const QString here = known.names.value(grid.cell(code, each)),
+                          name = grid.GetByField(roleOf(grid.column(code)).nameField, each);
+            if (former.isNews(code, each) && !here.isEmpty() && here != name) completeRow(grid, code, each, former);
+        }
+    reckonGoods(grid, former, said);
+    grid.placeCursor(column, row);
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "actions/Call.h"
-#include "toolkit/table/PastedInto.h"
+#include "actions/engines/loading/FormerRows.h"
 
 enum class SheetMatch {
     ByTitle,     // in any order; the sheet must be as wide as the grid
@@ -16,3 +16,5 @@ enum class SheetMatch {
 // It shows a sheet first, and remembers where columns below such titles went.
 PastedInto sheetWindow(const Call& call, SheetMatch match = SheetMatch::ByTitle);
 void importSheet(Call& call, const SheetMatch& match);
+// The sheet stands in the grid. Its rows are completed as if typed, and what it doesn't say comes back.
+void enterSheet(GridTable& grid, FormerRows& former, TakenCells said);

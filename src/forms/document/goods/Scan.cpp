@@ -10,6 +10,7 @@
 #include "catalog/PaperFields.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/SameAgain.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/CountedPieces.h"
@@ -201,13 +202,17 @@ bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne) {
             u"کالای آخر وارد نشد: فاتورهٔ «%1» هنوز تغییر ذخیره‌نشده دارد",
             u"The last item isn't entered: the invoice of %1 still has unsaved changes",
             u"لم يدخل الصنف الأخير: لا تزال في فاتورة «%1» تغييرات غير محفوظة"};
+    if (isSaveForgotten(call)) return call.view.saveForgotten();
     Typist& typist = call.view.typist();
     const Meant meant = meantByScan(call, behindOpenOne);
     if (meant == Meant::ThisPaper) return true;
-    const QString customer = call.header(u"SubjectName"), text = question.text().arg(customer);
+    const bool hasHisGoods = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+    const QString customer = call.header(u"SubjectName"),
+                  text = question.text().arg(customer) + (hasHisGoods ? rowsOfNextParty(call) : QString());
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     typist.corrects = meant != Meant::NextAtOnce && !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
     if (typist.corrects) return true;
+    if (hasHisGoods) return beginNextWithAddedRows(call), true;
     if (call.view.startNextPaper()) return true;
     ShowAlert(isDropped.text().arg(customer));
     return false;

@@ -63,10 +63,13 @@ void openRowsBehind(ListCall& call) {
     for (const FilterWords& value : std::as_const(call.state.titleValues))
         if (value.fieldName == call.form.filter.MasterSqlFiled && entries.contains(value.fieldName))
             entries[value.fieldName] = {.from = value.text};
-    const QString code = call.grid().GetByField(call.p3.trimmed(), call.grid().currentRow()).trimmed();
-    if (code.isEmpty()) return;
-    entries[call.p2.trimmed()] = {.from = code};
-    if (const int target = definitionId(call.p1.trimmed())) frmFilterView().answerNext(target, entries);
+    if (const QString column = call.p3.trimmed(); !column.isEmpty()) {
+        const QString code = call.grid().GetByField(column, call.grid().currentRow()).trimmed();
+        if (code.isEmpty()) return;
+        entries[call.p2.trimmed()] = {.from = code};
+    }
+    if (const int target = definitionId(call.p1.trimmed()))
+        frmFilterView().answerNext(target, entries, call.form.filter.NoBroughtForward);
     const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
     openFromList(call, [&] { ShowObject(call.p1.trimmed(), {}, {}, call.form.filter); });
 }
@@ -83,7 +86,7 @@ extern const Commands listScriptCommands = {
      twoOrThreePacked},
     {"ShowSoftware", In::PlainLists, "definition, key column, field",
      "Opens a definition for the value that SaveOpt kept, with the row's key as [ParentCode]", openBelowRow},
-    {"ShowRowsBehind", In::PlainLists, "list; field of its filter; column",
+    {"ShowRowsBehind", In::PlainLists, "list[; field of its filter; column]",
      "Opens another list for the code in the current row and all that this list was filtered by, without asking its "
      "filter",
      openRowsBehind, threePacked},

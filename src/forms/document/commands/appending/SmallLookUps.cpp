@@ -1,6 +1,7 @@
 // Small commands that read other tables, for instance today's prices or the base currency. One of them makes an account
 // for a new customer.
 #include "actions/Command.h"
+#include "actions/engines/codes/CodeChanges.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DocumentKinds.h"
@@ -79,16 +80,16 @@ void takeBaseCurrency(Call& call, const CurrencyRule& rule) {
 
 void addCustomer(DocumentCall& call) {
     if (!call.header(u"SubjectCode").isEmpty() || !mayWrite(call)) return;
+    const CodedTable accounts(QStringLiteral("Subject"), QStringLiteral("Subject"));
     const QString parent = call.p1.trimmed();
-    TZyQuery before = recordsOf("Subject", sql("ParentCode=%s", parent), "SubjectCode");
-    before.last();
-    const QString code = QString::number(CleanTextToInt64(before.text(u"SubjectCode")) + 1);
-    const int added = companyQuery().RunSQL(
-        sql("Insert Into Subject (ParentCode,SubjectCode,SubjectName,Level0,Level1,Level2,Level3,Mobile) "
-            "Select %s,%s,%u,%s,%s,%s,%s,%u Where Not Exists (Select 1 From Subject Where SubjectCode=%s)",
-            parent, code, call.header(u"SubjectName"), before.text(u"Level0"), before.text(u"Level1"),
-            before.text(u"Level2"), before.text(u"Level3"), call.header(u"Mobile"), code));
-    if (added == 0) return refuse(call, {codeTaken.text().arg(code)});
+    TZyQuery children = recordsOf("Subject", sql("ParentCode=%s", parent), "SubjectCode");
+    children.last();
+    const QString code = QString::number(CleanTextToInt64(children.text(u"SubjectCode")) + 1);
+    TDualList record;
+    for (const char* field : {"SubjectName", "Mobile"})
+        record.AddItem(QLatin1String(field), call.header(QString::fromLatin1(field)));
+    if (!createCode({accounts, code, parent, accounts.levelOf(parent) + 1, record}))
+        return refuse(call, {codeTaken.text().arg(code)});
     call.setHeader(u"SubjectCode", code);
 }
 

@@ -2,9 +2,11 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
+#include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -37,7 +39,16 @@ struct LimitRule {
     bool dropsMarked = false;  // rows go whose second number is below the first; else those stay where it is above
 };
 
+// The list keeps its title, and its totals are now those of few items.
+void tellOfLimit(ListCall& call) {
+    const QString name = QStringLiteral("ReorderLimit");
+    call.state.titleValues.removeIf([&](const FilterWords& each) { return each.fieldName == name; });
+    call.state.titleValues.append({Phrase{u"موجودی", u"Stock", u"الرصيد"}.text(), name,
+                                   Phrase{u"زیر نقطه سفارش", u"Below the reorder level", u"تحت حد الطلب"}.text()});
+}
+
 void keepByLimit(ListCall& call, const LimitRule& rule) {
+    if (!showsRows(call, NeededRows::All)) return;  // who searched for an item would take its rows for all that run out
     TRamTable& rows = call.memory();
     const Items names = commaItems(call.p1);
     const auto column = [&](QStringView name) { return Column::byField(rows, name); };
@@ -53,6 +64,7 @@ void keepByLimit(ListCall& call, const LimitRule& rule) {
         tag.set(row, marked ? QStringLiteral("1") : QStringLiteral("0"));
         return marked != rule.dropsMarked;
     });
+    if (!rule.dropsMarked) tellOfLimit(call);
 }
 
 }  // namespace
