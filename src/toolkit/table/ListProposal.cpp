@@ -7,6 +7,7 @@
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 
@@ -74,6 +75,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (!takesNewNames) readKnown();
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+        leaveOwnAmounts();
         takeRemembered();
         return;
     }
@@ -95,6 +97,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
         if (own > 0 && table.column(own).Visible()) column = own;
     }
+    leaveOwnAmounts();
     m_wasSeen = takeRemembered();
     if (!m_wasSeen) proposeVat();
 }
@@ -316,6 +319,18 @@ void ListProposal::proposeAmount() {
     for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
         if (placeOf(across) == 0 && m_meanings[size_t(across)].says == 0 && areProducts(across, {}))
             m_places[size_t(across)] = m_amount;
+}
+
+// Amounts below this window's own titles were worked out here, before somebody changed quantities and prices in the
+// spreadsheet.
+void ListProposal::leaveOwnAmounts() {
+    QStringList own{QString()};
+    for (int index = 0; index < m_table.columnCount(); ++index) own << comparableText(m_table.column(index).Title);
+    const auto isOwn = [&](const QString& title) { return own.contains(comparableText(title)); };
+    const TZyColumn* amount = m_table.ColumnByField(u"Price");
+    if (amount && amount->ReadOnly && placedAt(m_table.fieldIndex("Fi" + m_currency)) >= 0 &&
+        !m_lines.titles.isEmpty() && std::ranges::all_of(m_lines.titles, isOwn))
+        std::ranges::replace(m_places, amount->index(), 0);
 }
 
 bool ListProposal::asksForVat() const {

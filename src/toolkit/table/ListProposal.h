@@ -85,6 +85,7 @@ private:
     void leaveAmountsWithVat();
     void proposeInOrder(int first);
     void proposeAmount();
+    void leaveOwnAmounts();
     void proposeVat();
     bool takeRemembered();
     QString memory() const;

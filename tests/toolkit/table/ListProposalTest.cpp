@@ -73,6 +73,8 @@ TEST(ListProposal, WhereColumnsGo) {
         {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity Amount - -, 1", 10},
         {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity - - Amount, 1"},
         {goods, "Item | Qty | Price | Total\nlamp | 5 | 100 | 550", "Item Quantity Unit price Amount, 1 with VAT", 10},
+        {goods, "Item | Item name | Quantity | Unit price | Amount\n100001 | lamp | 5 | 110 | 440",
+         "Item - Quantity Unit price -, 1"},
         {people, "Flat | Tenant | Debit\n201 | Sara | 50\n202 | Reza | 60", "- Account Debit, 2"},
         {people, "Konto | Name | Debit\n103002 | Sara | 50\n103003 | Reza | 60", "Account - Debit, 2"},
         {people, "103002 | Sara | 5 lamps | 500 | \n103003 | Reza | 2 lamps |  | 500",

@@ -160,8 +160,8 @@ void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& sa
         }
         if (!hasAmounts || !(arePacksNew || isNews(count) || isNews(price) || isNews(amount))) continue;
         const Amount own = amount.amount(row), quantity = count.amount(row);
-        if (isNews(amount) && said.says(count.index(), row) && own * quantity > Amount() &&
-            !isRounded(own, quantity * price.amount(row) * share / whole))
+        if ((isNews(amount) || isNews(price)) && said.says(amount.index(), row) && said.says(count.index(), row) &&
+            own * quantity > Amount() && !isRounded(own, quantity * price.amount(row) * share / whole))
             price.set(row, priceOf(own * whole / share, quantity).text());
         leaveCell(grid, price.index(), row);
     }
