@@ -304,13 +304,20 @@ void ListProposal::proposeInOrder(int first) {
     }
 }
 
-// True: somewhere the column is quantity times price, with so much VAT.
+// Quantity times price of a line, with so much VAT.
+Amount ListProposal::productOf(size_t line, Amount vat) const {
+    const auto figure = [&](const char* field) {
+        return amountIn(m_lines.all[line].value(placedAt(m_table.fieldIndex(QString(field)))));
+    };
+    const Amount bare = figure("FCount") * figure("Fi");
+    return bare + bare * vat / Amount(100);
+}
+
+// True: somewhere the column is quantity times price.
 bool ListProposal::areProducts(int across, Amount vat) const {
-    const int quantity = placedAt(m_table.fieldIndex(u"FCount")), price = placedAt(m_table.fieldIndex(u"Fi"));
     return std::ranges::any_of(m_lines.rows, [&](size_t line) {
-        const QStringList& texts = m_lines.all[line];
-        const Amount bare = amountIn(texts.value(quantity)) * amountIn(texts.value(price));
-        return !bare.isZero() && isRounded(amountIn(texts[across]), bare + bare * vat / Amount(100));
+        const Amount product = productOf(line, vat);
+        return !product.isZero() && isRounded(amountIn(m_lines.all[line][across]), product);
     });
 }
 

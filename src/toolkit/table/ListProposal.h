@@ -48,6 +48,7 @@ public:
     QString total() const;         // "Amount: 870"
     bool asksForVat() const;
     bool includesVat = false;
+    Amount vat() const { return includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
     QStringList standing() const;  // rows with figures, unless he went below them
     std::vector<RowsThere> ways() const;
@@ -89,10 +90,12 @@ private:
     void proposeVat();
     bool takeRemembered();
     QString memory() const;
+    Amount productOf(size_t line, Amount vat) const;
     bool areProducts(int across, Amount vat) const;
     QString keyOf(size_t line) const;
     QStringList notFound() const;
     QStringList namedOtherwise() const;
+    QStringList repriced() const;
 
     GridTable& m_table;
     const PastedInto m_window;
