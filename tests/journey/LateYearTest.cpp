@@ -214,6 +214,20 @@ TEST(LateYear, AnOlderBackupTakesNothingBackUnlessTheUserWantsIt) {
     });
 }
 
+TEST(LateYear, ABackupOfTheNewYearFollowsWhatWasCorrectedBehindIt) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        hasTwoYears(she);
+        changesTo(she, "1406");
+        const QString backup = backsUp(she, place.path());
+        changesTo(she, "1405");
+        sells(she);
+        follows(she);
+        restores(she, backup);
+        opensAsTheOldYearClosed(she, oldBooks, newBooks);
+    });
+}
+
 TEST(LateYear, AnOlderBackupOfBooksWithVouchersAloneIsKnownByTheVoucherThatItHasLost) {
     const QTemporaryDir place;
     Bookkeeper::works({}, [&](Bookkeeper& she) {

@@ -192,6 +192,7 @@ void showRestoredBooks(const QString& company) {
     DmLocal().RefreshOption();
     followShopName(shop);
     ++changedReminders;
+    ++restoredCompanies;
 }
 
 bool restoreFromServerFile(Into target, const QString& database) {

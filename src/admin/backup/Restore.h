@@ -8,6 +8,7 @@
 #include <optional>
 
 bool RestoreCompanyDatabase();
+inline int restoredCompanies = 0;                   // how often a backup has taken the place of the open books
 bool RestoreLostDatabase(const QString& database);  // puts the backup in place of books that can't be opened
 bool RestoreIntoScratchDatabase();                  // restores the backup beside the books, for scripts to read
 bool RestoreAttachmentFiles();                      // brings attached files back, over those of the same names

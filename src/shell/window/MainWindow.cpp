@@ -2,6 +2,7 @@
 
 #include "actions/library/Library.h"
 #include "admin/backup/BackupWindow.h"
+#include "admin/backup/Restore.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -385,8 +386,10 @@ QString MainWindow::run(const QString& action, const QString& p1, const QString&
         if (sameName(action, event)) return ActionForm(event, p1, p2, p3);
     if (shellCommands().find(In::Main, action)) return ActionForm(action, p1, p2, p3);
     QString result;
+    const int restoredBefore = restoredCompanies;
     const EscEndsReading impatient;
     RunMenuEvent(action, p1, p2, p3, result);
+    if (restoredCompanies != restoredBefore) followOldYear();
     followReminders();
     return result;
 }

@@ -85,6 +85,7 @@ private:
     void showDashboard(const std::vector<MenuEntry>& entries);
     void clearMenus();
     void followReminders();
+    void followOldYear();
     void orderFocus();
     bool mayClose();
     void leaveCompany();

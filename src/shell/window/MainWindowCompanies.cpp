@@ -157,6 +157,12 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     renewOpening(company);
 }
 
+// The opening of restored books may be older than the old year's last correction.
+void MainWindow::followOldYear() {
+    const QString openingNews = followLastYear(session().StartFormName);
+    if (!openingNews.isEmpty()) ShowAlert(openingNews);
+}
+
 // Last year's books are open meanwhile.
 void MainWindow::renewOpening(const CompanyEntry& company) {
     const auto lastYear = lastYearsBooks();

@@ -32,7 +32,10 @@ namespace {
 
 constexpr Phrase deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
                           u"Delete this document with its rows and voucher lines?",
-                          u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
+                          u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"},
+    clearIt{u"این برگه ذخیره نشده است و دفترها چیزی از آن ندارند که حذف شود. پنجره خالی شود؟",
+            u"This document isn't saved, so the books have nothing of it to delete. Clear the window?",
+            u"هذا المستند غير محفوظ، فليس في الدفاتر منه ما يحذف. هل تفرغ النافذة؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -269,22 +272,23 @@ void startAfresh(DocumentCall& call) {
     if (!load.EventName.isEmpty()) call.run(load.EventName, load.Param1, load.Param2, load.Param3);
 }
 
-// Number, date and party of the stored document, for the question. The header on show may have been typed over.
-QString storedName(DocumentCall& call, const DeleteRule& rule) {
+// Names the stored document by number, date and party, since the header on show may have been typed over. The number of
+// an older one that was typed into a new document has opened nothing: its user must not believe that it is gone.
+QString whetherToDelete(DocumentCall& call, const DeleteRule& rule) {
     TZyQuery stored =
         companyRecords(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
     const auto value = [&](const QString& field) {
         return stored.hasField(field) ? stored.text(field).trimmed() : QString();
     };
+    if (stored.atEnd()) return clearIt;
     const QString party = value("SubjectName");
-    return stored.atEnd()
-               ? QString()
-               : paperName(value("FactorNum"), value("FactorDate"), party.isEmpty() ? value("SubjectFreeName") : party);
+    return paperName(value("FactorNum"), value("FactorDate"), party.isEmpty() ? value("SubjectFreeName") : party) +
+           deleteIt;
 }
 
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
-    if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention)))
+    if (call.p3 == u"ask" && !confirm(whetherToDelete(call, rule), messageText(messages::attention)))
         return call.stop();
     if (deleteStored(call, rule) && call.p3 != u"0957") startAfresh(call);
 }
