@@ -36,6 +36,11 @@ bool isRounded(Amount listed, Amount exact) {
     return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
 }
 
+bool amountsFollow(GridTable& table, const QString& currency) {
+    const TZyColumn *price = table.ColumnByField("Fi" + currency), *amount = table.ColumnByField(u"Price");
+    return price && amount && amount->ReadOnly && !price->OnExit.EventName.isEmpty();
+}
+
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
     : m_table(table),
       m_window(window),
@@ -334,10 +339,10 @@ void ListProposal::leaveOwnAmounts() {
     QStringList own{QString()};
     for (int index = 0; index < m_table.columnCount(); ++index) own << comparableText(m_table.column(index).Title);
     const auto isOwn = [&](const QString& title) { return own.contains(comparableText(title)); };
-    const TZyColumn* amount = m_table.ColumnByField(u"Price");
-    if (amount && amount->ReadOnly && placedAt(m_table.fieldIndex("Fi" + m_currency)) >= 0 &&
-        !m_lines.titles.isEmpty() && std::ranges::all_of(m_lines.titles, isOwn))
-        std::ranges::replace(m_places, amount->index(), 0);
+    const bool hasPrices = placedAt(m_table.fieldIndex("Fi" + m_currency)) >= 0;
+    if (hasPrices && !m_lines.titles.isEmpty() && std::ranges::all_of(m_lines.titles, isOwn) &&
+        amountsFollow(m_table, m_currency))
+        std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
 bool ListProposal::asksForVat() const {

@@ -25,6 +25,8 @@ enum class RowsThere {
 QStringList titlesOn(const GridTable& table);            // of the columns on the screen, with that of the rows' numbers
 QString firstOf(const Phrase& text, QStringList found);  // "Not found (14): Lena Newman, Timo"; "" if there are none
 bool isRounded(Amount listed, Amount exact);             // 4111 for 4110.885; also where both are the same
+// Leaving a price works the amount out. In a shop's own window nothing may do that.
+bool amountsFollow(GridTable& table, const QString& currency);
 
 class ListProposal {
 public:

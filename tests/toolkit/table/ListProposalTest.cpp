@@ -43,6 +43,7 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
         if (TZyColumn* column = table.ColumnByField(QString(field))) column->ReadOnly = true;
     for (const char* field : {"MaterialCode", "SubjectCode", "DocNote", "FCount"})
         if (TZyColumn* column = table.ColumnByField(QString(field))) column->IsNull = false;
+    if (TZyColumn* price = table.ColumnByField(u"Fi")) price->OnExit.EventName = "Functions";  // works the amount out
     table.setRowCount(2);
     table.placeCursor(1, 1);
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});

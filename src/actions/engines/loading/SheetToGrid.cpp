@@ -147,7 +147,7 @@ void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& sa
     const Column count = column("FCount"), cartons = column("FCountK"), packs = column("FCountB"),
                  loose = column("FCountJ"), price = column("Fi" + said.currency), amount = column("Price");
     const bool hasPacks = loose.exists() && grid.column(loose.index()).Visible(),
-               hasAmounts = count.exists() && price.exists() && amount.exists() && grid.column(amount.index()).ReadOnly;
+               hasAmounts = count.exists() && amountsFollow(grid, said.currency);
     const Amount whole(100), share = whole + said.vat;
     for (const int row : grid.dataRows()) {
         const auto isNews = [&](const Column& each) { return former.isNews(each.index(), row); };
