@@ -52,7 +52,7 @@ public:
     bool includesVat = false;
     Amount vat() const { return includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
-    QStringList standing() const;  // rows with figures, unless he went below them
+    QStringList standing() const;  // rows with figures, unless the list can only go below them
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 
