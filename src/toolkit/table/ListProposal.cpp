@@ -335,15 +335,21 @@ void ListProposal::proposeAmount() {
             m_places[size_t(across)] = m_amount;
 }
 
-// Amounts below this window's own titles were worked out here, before somebody changed quantities and prices in the
-// spreadsheet.
+// A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
+// somebody changed quantities and prices in the spreadsheet.
 void ListProposal::leaveOwnAmounts() {
-    QStringList own{QString()};
-    for (int index = 0; index < m_table.columnCount(); ++index) own << comparableText(m_table.column(index).Title);
-    const auto isOwn = [&](const QString& title) { return own.contains(comparableText(title)); };
-    const bool hasPrices = placedAt(m_table.fieldIndex("Fi" + m_currency)) >= 0;
-    if (hasPrices && !m_lines.titles.isEmpty() && std::ranges::all_of(m_lines.titles, isOwn) &&
-        amountsFollow(m_table, m_currency))
+    const auto comparable = [](QStringList titles) {
+        std::ranges::transform(titles, titles.begin(), comparableText);
+        titles.removeAll(QString());
+        return titles;
+    };
+    const auto areAmong = [](const QStringList& titles, const QStringList& others) {
+        return std::ranges::all_of(titles, [&](const QString& title) { return others.contains(title); });
+    };
+    const QStringList listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
+    const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
+    const bool isOwn = areAmong(listed, shown) || areAmong(shown, listed);
+    if (isOwn && !listed.isEmpty() && price >= 0 && amountsFollow(m_table, m_currency))
         std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
