@@ -179,26 +179,33 @@ bool isClosed(const DocumentCall& call) {
 }
 
 void noteWhoseRows(const DocumentCall& call) {
-    call.state.typed.partyOfRows = call.header(u"SubjectCode");
-    call.state.typed.dayOfRows = call.header(u"FactorDate");
+    call.state.typed.aboveRows.clear();
+    call.state.typed.sinceRows.clear();
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        const TZyColumn& field = call.form.MasterColumn.column(index);
+        if (field.RowTops() == 1 && field.Visible() && !field.ReadOnly)
+            call.state.typed.aboveRows[index] = field.Value();
+    }
 }
 
-bool isSaveForgotten(const DocumentCall& call) {
+int askWhoseRows(const DocumentCall& call) {
     static constexpr Phrase question{
-        u"این برگه ذخیره نشده است.\rذخیره شود و برگه دیگری برای «%1» آغاز شود؟\r«خیر» یعنی همه این برگه برای «%1» است.",
-        u"This document isn't saved.\rSave it, and begin another one for \"%1\"?\r\"No\" means that all of this is for "
-        u"\"%1\".",
-        u"لم يحفظ هذا المستند.\rهل يحفظ ويبدأ مستند آخر باسم «%1»؟\r«لا» تعني أن كل هذا المستند باسم «%1»."};
-    const QString former = call.state.typed.partyOfRows, next = call.header(u"SubjectCode");
+        u"آیا سطرهای بالا هنوز برای «%1» است؟\r«بله» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
+        u"Are the rows above still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
+        u"\"No\" means that all of this is for \"%2\".",
+        u"هل الأسطر أعلاه ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
+    constexpr int standingOnCancel = 3;
+    const TZyColumn* party = call.headerField(u"SubjectCode");
+    const QString former = party ? call.state.typed.aboveRows.value(party->index()).trimmed() : QString(),
+                  next = call.header(u"SubjectCode");
     const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
     // An older paper is settled before its save.
     const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (!isOthers || !maySave || !hasParty(call.form)) return false;
-    const TZyColumn& party = *call.headerField(u"SubjectCode");
-    const QString paper = paperName(QString::number(call.state.MasterNum), {}, nameOfCode(party, former));
-    const bool isForgotten = confirmUsual(paper + question.text().arg(nameOfCode(party, next)));
-    if (!isForgotten) noteWhoseRows(call);
-    return isForgotten;
+    if (!isOthers || !maySave || !hasParty(call.form)) return AnswerNo;
+    const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(*party, former), nameOfCode(*party, next)),
+                                     BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
+    if (answer == AnswerNo) noteWhoseRows(call);
+    return answer;
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
