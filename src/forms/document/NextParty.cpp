@@ -190,10 +190,10 @@ void noteWhoseRows(const DocumentCall& call) {
 
 int askWhoseRows(const DocumentCall& call) {
     static constexpr Phrase question{
-        u"آیا سطرهای بالا هنوز برای «%1» است؟\r«بله» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
-        u"Are the rows above still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
+        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بله» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
+        u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
         u"\"No\" means that all of this is for \"%2\".",
-        u"هل الأسطر أعلاه ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
+        u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
     constexpr int standingOnCancel = 3;
     const TZyColumn* party = call.headerField(u"SubjectCode");
     const QString former = party ? call.state.typed.aboveRows.value(party->index()).trimmed() : QString(),
@@ -308,8 +308,9 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
-    // Most papers of cheques have a single row: another party behind it means that the save was forgotten.
-    const bool mayBeForgotten = isForgotten || hasCheques(call.form);
+    // Most papers of cheques have a single row, and "All cash" comes last: another party behind either means that the
+    // save was forgotten.
+    const bool mayBeForgotten = isForgotten || hasCheques(call.form) || call.state.rest.wasPressed;
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = mayBeForgotten || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
