@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogLook.h"
 #include "dialogs/keyboard/KeyLetters.h"
+#include "dialogs/keyboard/TypingGuard.h"
 #include "session/Direction.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -70,8 +71,14 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
     });
 }
 
+void ChoiceWindow::guard() {
+    m_isGuarded = true;
+    guardFromTyping({m_grid});
+    speak();
+}
+
 void ChoiceWindow::speak() {
-    m_hint = numberHint;
+    m_hint = m_isGuarded ? QString() : numberHint;
     m_ok->setText(chooseCaption);
     m_back->setText(backCaption);
     m_grid->table().column(0).Title = rowTitle;
@@ -151,7 +158,7 @@ bool ChoiceWindow::takeKey(const QKeyEvent& event) {
     if (key >= Qt::Key_1 && key <= Qt::Key_9) wanted = key - Qt::Key_0;
     if (key >= Qt::Key_A && key <= Qt::Key_Z && !event.modifiers()) wanted = key - Qt::Key_A + 10;
     if (wanted == 0) return false;
-    if (wanted <= last) {
+    if (wanted <= last && !m_isGuarded) {
         table.setCurrentRow(wanted);
         take();
     }

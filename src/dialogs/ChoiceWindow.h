@@ -25,6 +25,9 @@ public:
     int current() const { return m_grid->table().currentRow() - 1; }
     void setColumnTitle(int index, const QString& title);
 
+    // For a question that comes behind Ctrl+S, while the user may be typing the next document: he answers it with the
+    // arrows and Enter, and no number chooses.
+    void guard();
     void speak();  // puts the window's own words into the session's present language
 
     std::function<void(int index)> passed;  // the cursor came to that row
@@ -47,4 +50,5 @@ private:
     TZyStringGrid* m_grid;
     QPushButton* m_ok;
     QPushButton* m_back;
+    bool m_isGuarded = false;
 };

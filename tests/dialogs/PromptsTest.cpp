@@ -10,12 +10,14 @@
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
 #include "support/QtPrinters.h"
+#include "support/SerialPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QSpinBox>
 #include <QTemporaryDir>
 #include <QToolButton>
@@ -109,6 +111,26 @@ TEST_F(PromptWindows, ARowsNumberChoosesItFromAPersianKeyboardToo) {
         typeText(number);
         EXPECT_EQ(chosen, 1) << number;
     }
+}
+
+// The next payer's code, with Ctrl still held from the save.
+TEST_F(PromptWindows, NothingTypedOnChoosesInAGuardedWindow) {
+    const QScopedValueRollback pause(MessageWindow::typingPauseMs, 100);
+    ChoiceWindow window("For whose bounced cheque?", "list-ul", {{"Drawer", 400}});
+    window.setRows({{"Not known yet"}, {"Reza"}, {"Omid"}});
+    window.guard();
+    int chosen = -1;
+    window.choose = [&](int index) { chosen = index; };
+    activate(&window);
+    typeKey(Qt::Key_3, Qt::ControlModifier);
+    typeText("2");
+    typeKey(Qt::Key_Return);
+    savePicture(&window, "dialogs-guarded-choice");
+    EXPECT_EQ(chosen, -1);
+    EXPECT_FALSE(eventually([&] { return chosen >= 0; }, 150));  // he has stopped typing
+    typeKey(Qt::Key_Down);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(chosen, 1);
 }
 
 TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {

@@ -143,9 +143,6 @@ TEST(PaymentVictim, DISABLED_Victim) {
 
 // The books say what the terminal took, or the next payment asks about the difference.
 TEST(CardPayments, AKillAtAnyWriteLosesNone) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer's library must be loaded first";
-#endif
     const QTemporaryDir place;
     const QString folder = place.filePath("data");
     QDir().mkpath(folder);

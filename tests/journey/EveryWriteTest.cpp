@@ -363,9 +363,6 @@ class EveryWrite : public testing::TestWithParam<Work> {};
 
 TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
     const Work& work = GetParam();
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer's library must be loaded first";
-#endif
     const QTemporaryDir place;
     const QString folder = place.filePath("data");
     QDir().mkpath(folder);

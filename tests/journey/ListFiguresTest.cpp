@@ -1,6 +1,8 @@
 // The lists of the menus as their reader compares them, on a year with all kinds of business. A total is that of the
 // rows on show, also while the list is searched, and on paper. A filter by a code leaves the rows that the whole list
-// has of it. The ledger behind a balance ends with it. So a new list is tried without a line.
+// has of it. The ledger behind a balance ends with it. A key opens what is behind the row with the cursor, also among
+// found rows. So a new list is tried without a line.
+#include "catalog/menus/Menus.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -94,6 +96,19 @@ Rows rowsOf(const GridTable& list, int codes = 0, const QString& code = {}) {
     return rows;
 }
 
+// What the window on top has in a field: a paper's number in its header, the account in each line of a ledger.
+QSet<QString> valuesOnTop(const QString& field) {
+    auto* window = dynamic_cast<FormFrame*>(&topWindow());
+    if (!window) return {};
+    const GridTable* lines = window->FormInfo.Grid;
+    QSet<QString> values;
+    if (lines && lines->fieldIndex(u"Mande") > 0 && field == u"SubjectCode")
+        for (const int row : lines->dataRows()) values << lines->GetByField(field, row).trimmed();
+    const TZyColumn* header = window->FormInfo.MasterColumn.ColumnByField(field);
+    if (header && field != u"SubjectCode") values << header->Value().trimmed();
+    return values;
+}
+
 const QString firstDay = "FarFromSanadDate", lastDay = "FarToSanadDate";  // of a filter
 
 class Reader {
@@ -117,7 +132,7 @@ public:
         leavesAll(m_she);
     }
 
-    int lists = 0, filters = 0, ledgers = 0;
+    int lists = 0, filters = 0, ledgers = 0, opened = 0;
 
 private:
     bool isAsked() {
@@ -150,14 +165,48 @@ private:
     }
 
     void searches() {
-        QString text;
+        QString text, last;
         m_she.looks([&] {
             const GridTable& list = gridOnTop();
             text = list.cell(list.RealToColumn(1), (list.rowCount() + 1) / 2);
+            last = list.column(list.screenColumns().back()).FieldName;
         });
-        m_she.presses("F10").types(text);
+        m_she.clicks(last, 0).presses("F10").types(text);
         expectTotals();
+        m_she.presses("Enter").isIn({});
+        QStringList keys;
+        m_she.looks([&] {
+            for (const MenuEntry& entry : keyButtons(dynamic_cast<ListWindow&>(topWindow()).FormInfo))
+                if (!entry.ShortCut.startsWith(u"Ctrl")) keys << entry.ShortCut;
+        });
+        for (const QString& key : keys) opensBehindRow(key);
         m_she.presses("Esc").isIn({});
+    }
+
+    void opensBehindRow(const QString& key) {
+        const QWidget* list = nullptr;
+        QMap<QString, QString> row;
+        m_she.looks([&] {
+            list = &topWindow();
+            const GridTable& rows = gridOnTop();
+            for (const QString field : {"FactorNum", "SanadNum", "SubjectCode"})
+                row[field] = rows.GetByField(field, rows.currentRow()).trimmed();
+        });
+        m_she.presses(key).isIn({}).looks([&] {
+            if (&topWindow() == list) return;
+            for (const auto& [field, value] : row.asKeyValueRange()) {
+                const QSet<QString> found = valuesOnTop(field);
+                if (value.isEmpty() || found.isEmpty()) continue;
+                ++opened;
+                const auto isBehindRow = [&](const QString& each) {
+                    return each.startsWith(value);
+                };  // or below a group
+                EXPECT_TRUE(std::ranges::all_of(found, isBehindRow))
+                    << (key + ' ' + field + ' ' + value + ": ").toStdString()
+                    << QStringList(found.values()).join(u' ').toStdString();
+            }
+        });
+        leavesTo(m_she, list);
     }
 
     QStringList fieldsOfFilter() {
@@ -248,7 +297,8 @@ private:
 TEST(ListFigures, AreThoseOfTheRowsOnShow) {
     const QTemporaryDir folder;
     ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata",
-                                {"--data", folder.filePath("databases"), "--book", "3000", "--all-business"}),
+                                {"--data", folder.filePath("databases"), "--book",
+                                 qEnvironmentVariable("SUITE_LIST_LINES", "3000"), "--all-business"}),
               0);
     Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
         Reader reader(she);
@@ -262,6 +312,7 @@ TEST(ListFigures, AreThoseOfTheRowsOnShow) {
         EXPECT_GT(reader.lists, 30);
         EXPECT_GT(reader.filters, 25);
         EXPECT_GT(reader.ledgers, 10);
+        EXPECT_GT(reader.opened, 25);
     });
 }
 

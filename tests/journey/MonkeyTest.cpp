@@ -147,9 +147,6 @@ void killsMonkey(const QString& folder, const std::function<void(int call, const
 }
 
 TEST(KilledMonkey, LeavesBooksThatAreRightOrAReminder) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer's library must be loaded first";
-#endif
     const QTemporaryDir place;
     const QString folder = place.filePath("data"), tried = place.filePath("tried");
     makeBook(folder);
@@ -168,9 +165,6 @@ TEST(KilledMonkey, LeavesBooksThatAreRightOrAReminder) {
 
 // What he has set may show windows at the next start, so another monkey opens the books and looks at them.
 TEST(KilledMonkey, LeavesBooksThatOpenWhateverHeWasSetting) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer's library must be loaded first";
-#endif
     const QTemporaryDir place;
     const QString folder = place.filePath("data"), tried = place.filePath("tried");
     makeBook(folder);

@@ -80,9 +80,6 @@ void restoresAgain(const QString& folder) {
 }
 
 TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer's library must be loaded first";
-#endif
     const int every = qEnvironmentVariableIsSet("SUITE_EVERY") ? qEnvironmentVariableIntValue("SUITE_EVERY") : 10;
     const QTemporaryDir place;
     const QString folder = place.filePath("data"), backups = place.filePath("backups");

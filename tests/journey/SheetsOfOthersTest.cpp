@@ -82,7 +82,11 @@ private:
         says(lines.join('\n'));
         return writesStatement(she, m_folder.path(), lines);
     }
-    void reads(const QString& file) { she.isIn("انتخاب فایل").enters({file}).isIn("ورود اطلاعات").presses("Enter"); }
+    void reads(const QString& file, bool hasUnknown = false) {
+        she.isIn("انتخاب فایل").enters({file}).isIn("ورود اطلاعات");
+        if (hasUnknown) she.reads("پیدا نشد");
+        she.presses("Enter");
+    }
 
     // Some have been here for long. They stay as they are.
     void takesNewGoods() {
@@ -125,8 +129,7 @@ private:
         if (rows.isEmpty()) return;
         if (dice.percent(30)) rows << Cells{{"نام کالا", "پشمک"}, {"قیمت فروش", "5"}}, hasOthers = true;
         she.opens(prices).clicks(readsIn);
-        reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings));
-        if (hasOthers) she.reads("وارد نشد").presses("Enter");
+        reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings), hasOthers);
         for (const char* key : {"Ctrl+S", "Esc"}) {
             she.isInMainWindow().looks([] {  // they float, and without a screen nobody brings them to the front
                 for (QWidget* window : QApplication::topLevelWidgets())

@@ -1,6 +1,7 @@
 #include "catalog/menus/MenuActions.h"
 
 #include "catalog/Options.h"
+#include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 
@@ -49,7 +50,13 @@ QAction* MenuActions::action(const MenuEntry& entry, int position) {
     if (!action) {
         action = new QAction(this);
         fill(*action, entry);
-        connect(action, &QAction::triggered, this, [this, code = entry.MenuCode] { m_run(code); });
+        connect(action, &QAction::triggered, this, [this, code = entry.MenuCode] {
+            try {
+                m_run(code);
+            } catch (const std::exception& error) {  // Qt's menu tidies nothing up when an exception passes it
+                showError(error);
+            }
+        });
     }
     if (position > 0) action->setText(numberedCaption(menuText(entry), position));
     return action;

@@ -72,6 +72,7 @@ private:
     void askFilterAt(const QString& fieldName);
     void keepRowsOnShow();
     void showKeptRowsAgain();
+    void goToFoundRow();
 
     const ListProfile& m_rules;
     FoundPane* m_found = nullptr;

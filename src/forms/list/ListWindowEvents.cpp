@@ -307,11 +307,18 @@ void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& sear
         middle().insertWidget(0, m_found = new FoundPane(this), 1);
         m_found->SgMainT->table().OnTitleClick = grid().table().OnTitleClick;
         connect(m_found->showAll, &QToolButton::clicked, this, [this] { showFoundRows({}, {}); });
+        connect(m_found->SgMainT, &TZyVelmoraGrid::currentChanged, this, [this] { goToFoundRow(); });
     }
     m_found->fill(grid().table(), rows, searched);
+    goToFoundRow();
     m_found->show();
     m_found->SgMainT->setFocus();
     grid().hide();
+}
+
+// Keys work on the current row of the list.
+void ListWindow::goToFoundRow() {
+    grid().table().placeCursor(grid().table().currentCol(), m_found->currentRowOfList());
 }
 
 bool ListWindow::takeKey(const QKeyEvent& event) {

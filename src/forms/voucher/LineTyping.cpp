@@ -130,6 +130,7 @@ bool LineTyping::takeOperator(QChar key) {
     m_grid.protocol().storeEditor();
     lines.face()->closeEditor(false);
     const QString number = StripSeparators(column->Value()).trimmed(), before = pendingFormula();
+    if (number.isEmpty()) limitDecimals(true);            // what follows a mere sign is an amount
     const bool isSign = key == u'-' && before.isEmpty();  // "-500" must not quietly become 500
     if (number.isEmpty() && !isSign) return true;
     m_formula = (number.isEmpty() ? QStringLiteral("0") : before + number) + (key == u'/'   ? QChar(u'÷')

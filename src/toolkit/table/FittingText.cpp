@@ -68,7 +68,8 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
             if (isAmount && bare.contains(unclear)) return {};  // the writer's money may have no decimals
             bare.replace(slash, QStringLiteral("\\1.\\2"));
         }
-        if (bare.contains(u' ')) place.decimals = -1;  // a point behind such groups is followed by decimals
+        // Sheets have more decimals than cents, and a point behind groups that blanks part is followed by decimals.
+        if (place.decimals > 0 || bare.contains(u' ')) place.decimals = -1;
         if (bare.contains(inGroups)) bare = readTypedNumber(bare, place).text;
         if (!isAmount) return writtenNumber(bare);
         const std::optional<QString> number = writtenNumber(bare);

@@ -23,8 +23,9 @@ QString quoted(const QString& text) {
 }  // namespace
 
 std::vector<QStringList> readBlock(const QString& text) {
+    // A cell stands in quotes as a whole or bare, up to a tab or the end of its line.
     static const QRegularExpression cell(
-        QStringLiteral(R"re((?:"([^"]*+(?:""[^"]*+)*+)")?([^\t\n]*)([\t\n]))re"));  // in quotes, bare, and its end
+        QStringLiteral(R"re((?:"([^"]*+(?:""[^"]*+)*+)"(?=\r?[\t\n]))?([^\t\n]*)([\t\n]))re"));
     std::vector<QStringList> rows{{}};
     for (const auto& next : cell.globalMatch(text.endsWith(u'\n') ? text : text + u'\n')) {
         const QString inQuotes = next.captured(1).replace(QStringLiteral("\"\""), QStringLiteral("\""));

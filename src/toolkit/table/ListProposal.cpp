@@ -18,7 +18,7 @@ namespace {
 
 constexpr unsigned saysName = SaysItemName | SaysAccountName,
                    notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
-                                SaysNote | SaysUnit | SaysGroup;
+                                SaysBank | SaysNote | SaysUnit | SaysGroup;
 
 // Rows that were copied from the same columns stand as they stood.
 bool haveFields(GridTable& table, int first, const QStringList& fields) {
@@ -256,6 +256,9 @@ void ListProposal::proposeByTitles() {
         },
         [](const Meaning& given, const Meaning& wanted) { return areRelated(given.says, wanted.says); }};
     const int width = int(m_places.size());
+    const unsigned saysKey = meaningsOf(bareTitle(m_table.column(nameOf(m_key)).Title)),
+                   saysKnown =  // names beside codes are no notes: the row has them by itself
+                   m_known.areCodes && !m_isFile && holds(placedAt(m_key), isWrittenCode) ? saysKey & saysName : 0;
     for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets) {
             const TZyColumn& column = m_table.column(target);
@@ -265,8 +268,7 @@ void ListProposal::proposeByTitles() {
             for (int at = 0; at < width && placedAt(target) < 0; ++at) {
                 const int across = isNumber ? width - 1 - at : at;
                 const Meaning& given = m_meanings[size_t(across)];
-                if (placeOf(across) == 0 && !given.title.isEmpty() && isMeant(given, own) &&
-                    (isOwn(given, own) || !areNamesOfKey(across)))
+                if (placeOf(across) == 0 && !given.title.isEmpty() && isMeant(given, own) && !(given.says & saysKnown))
                     m_places[size_t(across)] = target;
             }
         }

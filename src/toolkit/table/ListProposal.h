@@ -49,7 +49,7 @@ public:
     bool asksForVat() const;
     bool includesVat = false;
 
-    QStringList standing() const;  // rows with figures, unless he went below them
+    QStringList standing() const;  // rows with figures, unless the list can only go below them
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 

@@ -113,30 +113,39 @@ bool ListProposal::namesRows() const {
     return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
 }
 
+// A name that several accounts have means the row that already has it: he has chosen whom it stands for there.
 std::vector<int> ListProposal::rowsNamed() const {
     const std::vector<size_t> lines = rows();
     std::vector<int> found(lines.size());
     const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
     if (!namesRows()) return found;
-    QHash<QStringList, QList<int>> byName;
-    for (const int row : m_table.dataRows()) {
-        QStringList name;
-        for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[name] << row;
-    }
-    for (size_t at = 0; at < found.size(); ++at) {
-        QStringList name;
+    QList<QStringList> names;
+    for (const size_t line : lines) {
+        names << QStringList();
         for (const int key : keys)
             if (const int across = placedAt(key); across >= 0)
-                name << bareName(valueOf(lines[at], across).value_or(QString()));
-        QList<int>& named = byName[name];
-        if (!named.isEmpty()) found[at] = m_areGiven ? named.front() : named.takeFirst();
+                names.back() << bareName(valueOf(line, across).value_or(QString()));
     }
+    const QSet<QStringList> called(names.begin(), names.end());
+    QHash<QStringList, QList<int>> byName;
+    for (const int row : m_table.dataRows()) {
+        const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
+        QStringList name;
+        for (const int key : keys) name << bareName(m_table.cell(key, row));
+        if (mayChange(row) && !name.front().isEmpty()) byName[called.contains(own) && !m_areGiven ? own : name] << row;
+    }
+    for (size_t at = 0; at < found.size(); ++at)
+        if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
+            found[at] = m_areGiven ? named.front() : named.takeFirst();
     return found;
 }
 
+// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
+// rows can't repeat, as in a count, it goes on there, too.
 QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_isFile || !namesRows()) return {};
+    const bool isNextPage =
+        (m_table.Modify || !m_window.keys.empty()) && rowsNamed() == std::vector<int>(rows().size());
+    if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();

@@ -12,6 +12,8 @@
 #include <dlfcn.h>
 #include <set>
 
+extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)());
+
 namespace {
 
 constexpr char folderVariable[] = "SUITE_VICTIM_FOLDER";
@@ -105,7 +107,9 @@ void write(const Files& files, const QString& folder) {
 int eachState(const char* test, const QString& folder, const std::function<void(int call, const Files&)>& look) {
     QProcess victim;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("LD_PRELOAD", SUITE_BUILD_DIR "/test-libraries/EachWrite.so");
+    Dl_info sanitizer{};  // its library must be loaded first, where there is one
+    dladdr(reinterpret_cast<void*>(__sanitizer_set_death_callback), &sanitizer);
+    environment.insert("LD_PRELOAD", QString(sanitizer.dli_fname) + ":" SUITE_BUILD_DIR "/test-libraries/EachWrite.so");
     environment.insert("TMPDIR", QFileInfo(folder).path());  // files that the victim leaves behind go with this folder
     environment.insert(folderVariable, folder);
     victim.setProcessEnvironment(environment);

@@ -72,7 +72,8 @@ TEST(TypedFigures, MeanWhatTheirSeparatorsSay) {
 
 // A spreadsheet that writes its decimals behind a slash copies them so.
 TEST(TypedFigures, CentsArePastedAsTheyAreTyped) {
-    const QScopedValueRollback format(numberFormat(), NumberFormat{.thousands = u',', .roundFactor = 2});
+    const QScopedValueRollback format(numberFormat(),
+                                      NumberFormat{.thousands = u',', .roundFactor = 2, .roundSanad = 2});
     TZyColumn money;
     money.ColumnType = EtCurency;
     for (const auto& [figure, number] : {std::pair{"622/25", "622.25"},
@@ -82,6 +83,8 @@ TEST(TypedFigures, CentsArePastedAsTheyAreTyped) {
         EXPECT_EQ(typed(money, figure), number) << figure;
         EXPECT_EQ(pasted(money, figure), number) << figure << " pasted";
     }
+    money.Editmask = u'0';  // an amount of vouchers, which is typed without the third one
+    EXPECT_EQ(pasted(money, "12.375"), "12.375");
 }
 
 // "12.375" can't be a price where vouchers take whole amounts, and nobody means three hundred by "1,250.000" there.

@@ -256,6 +256,7 @@ void askWhoseCheque(DocumentCall& call) {
             for (const QString& name : owing.names) lines << QStringList{name};
             window.setRows(lines);
             window.setCurrent(int(owing.codes.indexOf(drawer.text(rows.front()))) + 1);
+            window.guard();
             if (window.exec() != QDialog::Accepted) return call.stop();
             named = owing.codes.value(window.current() - 1);
         }

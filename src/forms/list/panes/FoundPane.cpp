@@ -45,6 +45,15 @@ void FoundPane::fill(const GridTable& list, const std::vector<int>& rows, const 
     emptyGrid(found);
     const BulkWrite writing(found);
     found.setRowCount(int(rows.size()) + 1);
-    for (size_t place = 0; place < rows.size(); ++place) copyRow(list, rows[place], found, int(place) + 1);
+    m_rows.clear();
+    for (size_t place = 0; place < rows.size(); ++place) {
+        copyRow(list, rows[place], found, int(place) + 1);
+        m_rows[found.rowId(int(place) + 1)] = rows[place];
+    }
     found.placeCursor(1, 1);
+}
+
+int FoundPane::currentRowOfList() const {
+    const GridTable& found = SgMainT->table();
+    return m_rows.value(found.rowId(found.currentRow()), 1);
 }

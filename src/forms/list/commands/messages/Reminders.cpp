@@ -3,6 +3,7 @@
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -62,6 +63,7 @@ bool forTickedRows(GridTable& grid, const Column& tick, const std::function<void
 }
 
 void noteBalances(Call& call) {
+    if (!showsRows(call, NeededRows::Changed)) return;
     const Items target = itemsOf(call.p1, u"-"), names = itemsOf(call.p3, u"-");
     const QString &amountName = names[1], &sideName = names[2];
     static_cast<void>(target[1]);  // the kind may not be left out
@@ -84,6 +86,7 @@ void noteBalances(Call& call) {
 }
 
 void noteReminders(Call& call) {
+    if (!showsRows(call, NeededRows::Changed)) return;
     const Items target = itemsOf(call.p1, u"-");
     const Column tick = Column::byName(call.grid(), u"Selected");
     bool noted = false;

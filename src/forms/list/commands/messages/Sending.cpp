@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/rows/TickPass.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "comm/DeviceError.h"
 #include "comm/sms/SendSoap.h"
 #include "comm/sms/SmsHistory.h"
@@ -38,7 +39,7 @@ QList<SmsRecipient> recipientsOnShow(ListCall& call, const RecipientColumns& col
 
 void sendToTicked(ListCall& call, const SendRule& rule) {
     GridTable& grid = call.grid();
-    if (TickPass::wasServed(grid)) return;
+    if (TickPass::wasServed(grid) || !showsRows(call, NeededRows::Changed)) return;
     RecipientColumns columns{.phone = call.p1, .tick = call.p2, .message = call.p3};
     if (rule.takesSecondPhone) {
         columns.phone = call.p1.section(u'|', 0, 0);
@@ -57,7 +58,7 @@ void sendToTicked(ListCall& call, const SendRule& rule) {
 }
 
 void sendCommonText(ListCall& call) {
-    if (TickPass::wasServed(call.grid())) return;
+    if (TickPass::wasServed(call.grid()) || !showsRows(call, NeededRows::Changed)) return;
     const QList<SmsRecipient> ticked = recipientsOnShow(call, {.phone = call.p1});
     if (ticked.isEmpty()) return;
     sendAfterQuestion(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
