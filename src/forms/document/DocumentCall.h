@@ -73,10 +73,10 @@ struct Entered {
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
-    // Fields above the rows, by their index, as they were when he typed into a row last, or else when the document was
-    // read, saved or begun.
-    QMap<int, QString> aboveRows = {};
-    QSet<int> sinceRows = {};  // indexes of the header fields that he has entered since then, also with the same text
+    // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
+    // indexes of those that he has entered since then.
+    QStringList headerOfRows = {};
+    QSet<int> sinceRows = {};
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };

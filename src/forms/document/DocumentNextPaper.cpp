@@ -157,30 +157,34 @@ bool DocumentWindow::saveForgotten() {
                                          u"Document %1 wasn't saved; \"%2\" is still to be entered",
                                          u"لم يحفظ المستند %1؛ ولم يدخل «%2» بعد"};
     const Entered typed = m_state.typed;
-    QMap<int, QString> ofNext;
-    for (const auto& [index, text] : typed.aboveRows.asKeyValueRange())
-        if (const QString now = FormInfo.MasterColumn.column(index).Value();
-            now != text || typed.sinceRows.contains(index))
-            ofNext[index] = now;
-    const auto typeAbove = [&](const QMap<int, QString>& texts) {
-        for (const int index : ofNext.keys()) {
+    const TZyColumn& party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    const QString number = QString::number(m_state.MasterNum), next = nameOfCode(party, party.Value());
+    QMap<int, QString> ofRows{{party.index(), typed.headerOfRows[party.index()]}},
+        ofNext{{party.index(), party.Value()}};
+    for (const int index : typed.sinceRows) {
+        const TZyColumn& field = FormInfo.MasterColumn.column(index);
+        if (field.RowTops() != 1) continue;  // a discount or payment below the rows is theirs
+        ofRows[index] = typed.headerOfRows[index];
+        ofNext[index] = field.Value();
+    }
+    const auto type = [&](const QMap<int, QString>& texts) {
+        for (const auto& [index, text] : texts.asKeyValueRange()) {
             TZyColumn& field = FormInfo.MasterColumn.column(index);
-            field.setValue(texts[index]);
+            field.setValue(text);
             fireColumnEvent(field, ColumnEvent::Exit);
         }
         refreshEditors();
     };
-    const QString number = QString::number(m_state.MasterNum),
-                  next = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     typedKeys().text.clear();
-    typeAbove(typed.aboveRows);
+    type(ofRows);
     typist().hadChanges = true;
     if (!savePaper() || !startNextPaper()) return ShowAlert(stillToEnter.text().arg(number, next)), false;
-    typeAbove(ofNext);
+    type(ofNext);
     return true;
 }
 
-// Moves the row that was just begun into the next paper, if the save of the one on show was forgotten.
+// Moves the row that was just begun into the next paper, if the save of the one on show was forgotten. True: it isn't
+// in this paper any more.
 bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     GridTable& rows = grid().table();
     const bool isBegun = leftCell() && leftCell()->changed && !m_state.typed.rows.contains(rows.rowId(row));

@@ -334,12 +334,10 @@ QString DocumentWindow::savedHeader(const TZyColumn& field) const {
 void DocumentWindow::rememberHeader() {
     refreshEditors();  // comes first, since editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
-    m_savedHeader.clear();
     m_state.typed = {};
     m_state.last = {};
-    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
-        m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     withCall<DocumentCall>(&noteWhoseRows);
+    m_savedHeader = m_state.typed.headerOfRows;
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();

@@ -179,30 +179,27 @@ bool isClosed(const DocumentCall& call) {
 }
 
 void noteWhoseRows(const DocumentCall& call) {
-    call.state.typed.aboveRows.clear();
+    call.state.typed.headerOfRows.clear();
     call.state.typed.sinceRows.clear();
-    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
-        const TZyColumn& field = call.form.MasterColumn.column(index);
-        if (field.RowTops() == 1 && field.Visible() && !field.ReadOnly)
-            call.state.typed.aboveRows[index] = field.Value();
-    }
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index)
+        call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
 int askWhoseRows(const DocumentCall& call) {
     static constexpr Phrase question{
-        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بله» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
+        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بلی» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
         u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
         u"\"No\" means that all of this is for \"%2\".",
         u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
     constexpr int standingOnCancel = 3;
-    const TZyColumn* party = call.headerField(u"SubjectCode");
-    const QString former = party ? call.state.typed.aboveRows.value(party->index()).trimmed() : QString(),
-                  next = call.header(u"SubjectCode");
+    if (!hasParty(call.form)) return AnswerNo;
+    const TZyColumn& party = *call.headerField(u"SubjectCode");
+    const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
     const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
     // An older paper is settled before its save.
     const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (!isOthers || !maySave || !hasParty(call.form)) return AnswerNo;
-    const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(*party, former), nameOfCode(*party, next)),
+    if (!isOthers || !maySave) return AnswerNo;
+    const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(party, former), nameOfCode(party, next)),
                                      BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
     if (answer == AnswerNo) noteWhoseRows(call);
     return answer;
