@@ -191,6 +191,9 @@ int askWhoseRows(const DocumentCall& call) {
         u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
         u"\"No\" means that all of this is for \"%2\".",
         u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
+    static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
+                                        u"What you typed last isn't entered; type it once more",
+                                        u"لم يدخل ما كتبته أخيرا؛ اكتبه مرة أخرى"};
     constexpr int standingOnCancel = 3;
     if (!hasParty(call.form)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
@@ -202,6 +205,7 @@ int askWhoseRows(const DocumentCall& call) {
     const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(party, former), nameOfCode(party, next)),
                                      BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
     if (answer == AnswerNo) noteWhoseRows(call);
+    if (answer == AnswerCancel) ShowAlert(isTakenBack);
     return answer;
 }
 
