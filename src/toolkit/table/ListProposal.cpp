@@ -7,6 +7,7 @@
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 
@@ -33,6 +34,11 @@ bool haveFields(GridTable& table, int first, const QStringList& fields) {
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
     return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
+}
+
+bool amountsFollow(GridTable& table, const QString& currency) {
+    const TZyColumn *price = table.ColumnByField("Fi" + currency), *amount = table.ColumnByField(u"Price");
+    return price && amount && amount->ReadOnly && !price->OnExit.EventName.isEmpty();
 }
 
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
@@ -74,6 +80,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (!takesNewNames) readKnown();
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+        leaveOwnAmounts();
         takeRemembered();
         return;
     }
@@ -95,6 +102,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
         if (own > 0 && table.column(own).Visible()) column = own;
     }
+    leaveOwnAmounts();
     m_wasSeen = takeRemembered();
     if (!m_wasSeen) proposeVat();
 }
@@ -303,13 +311,20 @@ void ListProposal::proposeInOrder(int first) {
     }
 }
 
-// True: somewhere the column is quantity times price, with so much VAT.
+// Quantity times price of a line, with so much VAT.
+Amount ListProposal::productOf(size_t line, Amount vat) const {
+    const auto figure = [&](const char* field) {
+        return amountIn(m_lines.all[line].value(placedAt(m_table.fieldIndex(QString(field)))));
+    };
+    const Amount bare = figure("FCount") * figure("Fi");
+    return bare + bare * vat / Amount(100);
+}
+
+// True: somewhere the column is quantity times price.
 bool ListProposal::areProducts(int across, Amount vat) const {
-    const int quantity = placedAt(m_table.fieldIndex(u"FCount")), price = placedAt(m_table.fieldIndex(u"Fi"));
     return std::ranges::any_of(m_lines.rows, [&](size_t line) {
-        const QStringList& texts = m_lines.all[line];
-        const Amount bare = amountIn(texts.value(quantity)) * amountIn(texts.value(price));
-        return !bare.isZero() && isRounded(amountIn(texts[across]), bare + bare * vat / Amount(100));
+        const Amount product = productOf(line, vat);
+        return !product.isZero() && isRounded(amountIn(m_lines.all[line][across]), product);
     });
 }
 
@@ -318,6 +333,24 @@ void ListProposal::proposeAmount() {
     for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
         if (placeOf(across) == 0 && m_meanings[size_t(across)].says == 0 && areProducts(across, {}))
             m_places[size_t(across)] = m_amount;
+}
+
+// A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
+// somebody changed quantities and prices in the spreadsheet.
+void ListProposal::leaveOwnAmounts() {
+    const auto comparable = [](QStringList titles) {
+        std::ranges::transform(titles, titles.begin(), comparableText);
+        titles.removeAll(QString());
+        return titles;
+    };
+    const auto areAmong = [](const QStringList& titles, const QStringList& others) {
+        return std::ranges::all_of(titles, [&](const QString& title) { return others.contains(title); });
+    };
+    const QStringList listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
+    const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
+    const bool isOwn = areAmong(listed, shown) || areAmong(shown, listed);
+    if (isOwn && !listed.isEmpty() && price >= 0 && amountsFollow(m_table, m_currency))
+        std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
 bool ListProposal::asksForVat() const {

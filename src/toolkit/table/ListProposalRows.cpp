@@ -56,6 +56,18 @@ QStringList ListProposal::notTaken() const {
     return texts;
 }
 
+// Amounts with a discount, or from before somebody changed the quantity.
+QStringList ListProposal::repriced() const {
+    const int amounts = placedAt(m_amount);
+    QStringList texts;
+    for (const size_t line : rows()) {
+        const QString text = m_lines.all[line].value(amounts);
+        const Amount product = productOf(line, vat());
+        if (!text.isEmpty() && !product.isZero() && !isRounded(amountIn(text), product)) texts << text;
+    }
+    return texts;
+}
+
 QString ListProposal::total() const {
     QStringList totals;
     for (const int target : m_targets) {
@@ -76,8 +88,11 @@ QStringList ListProposal::warnings() const {
         unfit{
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
-    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken())};
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
+        follow{u"این مبلغ‌ها به حساب می‌آید، نه قیمت واحد آن‌ها (%1): %2",
+               u"These amounts count, not their unit prices (%1): %2", u"تحسب هذه المبالغ لا أسعار وحداتها (%1): %2"};
+    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
+                      firstOf(follow, repriced())};
     lines.removeAll(QString());
     return lines;
 }
