@@ -187,7 +187,8 @@ bool DocumentWindow::saveForgotten() {
 // in this paper any more.
 bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     GridTable& rows = grid().table();
-    const bool isBegun = leftCell() && leftCell()->changed && !m_state.typed.rows.contains(rows.rowId(row));
+    const bool isBegun =
+        leftCell() && leftCell()->changed && row > 1 && holdsOnlyProposals(rows, row, Zero::IsEmpty, column.index());
     const int isForgotten = isBegun ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
     if (isForgotten == AnswerNo) return false;
     const QString typed = rows.cell(column.index(), row);

@@ -2,6 +2,7 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/PaperName.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/LongAgo.h"
 #include "catalog/menus/Menus.h"
@@ -195,10 +196,10 @@ int askWhoseRows(const DocumentCall& call) {
                                         u"What you typed last isn't entered; type it once more",
                                         u"لم يدخل ما كتبته أخيرا؛ اكتبه مرة أخرى"};
     constexpr int standingOnCancel = 3;
-    if (!hasParty(call.form)) return AnswerNo;
+    if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
-    const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
+    const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && !isWalkIn(call, former);
     // An older paper is settled before its save.
     const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
     if (!isOthers || !maySave) return AnswerNo;
