@@ -6,6 +6,7 @@
 #include "catalog/PaperFields.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
@@ -187,8 +188,11 @@ bool DocumentWindow::saveForgotten() {
 // in this paper any more.
 bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     GridTable& rows = grid().table();
-    const bool isBegun =
-        leftCell() && leftCell()->changed && row > 1 && holdsOnlyProposals(rows, row, Zero::IsEmpty, column.index());
+    // Enter in an empty cell opens the list of goods or accounts, which fills more of the row than can be taken back.
+    const bool opensList = scriptState().LastKey == enterKey && !roleOf(column).table.isEmpty() &&
+                           rows.cell(column.index(), row).isEmpty();
+    const bool isBegun = leftCell() && (leftCell()->changed || opensList) && row > 1 &&
+                         holdsOnlyProposals(rows, row, Zero::IsEmpty, column.index());
     const int isForgotten = isBegun ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
     if (isForgotten == AnswerNo) return false;
     const QString typed = rows.cell(column.index(), row);
