@@ -339,8 +339,9 @@ void ListProposal::leaveOwnAmounts() {
     const QSet<QString> listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
     const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
     const bool isOwn = shown.contains(listed) || listed.contains(shown);
-    if (isOwn && !listed.isEmpty() && price >= 0 && amountsFollow(m_table, m_currency))
-        std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
+    if (!isOwn || listed.isEmpty() || price < 0 || !amountsFollow(m_table, m_currency)) return;
+    m_leftAmounts = placedAt(m_table.fieldIndex(u"Price"));
+    std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
 bool ListProposal::asksForVat() const {
