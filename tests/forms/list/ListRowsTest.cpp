@@ -88,6 +88,7 @@ protected:
 };
 
 TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
+    window.show();
     fill("DocNote", {"tea", "salt", "green tea"});
     setMarker(Marker::ListFindPanel);
     ModalAnswers answers;
@@ -109,6 +110,9 @@ TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
     EXPECT_EQ(dataRowCount(grid()), 3);
     pane->SgMainT->table().placeCursor(1, 2);
     EXPECT_EQ(grid().GetByField(u"DocNote", grid().currentRow()), "green tea");  // for keys
+    EXPECT_TRUE(pane->isVisible());
+    grid().DelRow(grid().currentRow());
+    EXPECT_FALSE(pane->isVisible());  // the next key would work on a row that nobody sees
 }
 
 TEST_F(ListRows, AStopEndsOnlyTheStepsOfItsTickedRow) {
