@@ -75,11 +75,12 @@ QString ListProposal::otherAmounts() const {
              u"هذه المبالغ ليست الكمية × سعر الوحدة ولن تدخل (%1): %2"};
     const int own = placedAt(m_amount);
     const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
-    return firstOf(text, said([this, across = across](size_t line) {
-                       const QString amount = m_lines.all[line].value(across);
-                       const Amount product = productOf(line, vat());
-                       return product.isZero() || isRounded(amountIn(amount), product) ? QString() : amount;
-                   }));
+    const auto unlikeProduct = [this, own, across = across](size_t line) {
+        const QString amount = m_lines.all[line].value(across);
+        const Amount product = productOf(line, vat());
+        return (own >= 0 && product.isZero()) || isRounded(amountIn(amount), product) ? QString() : amount;
+    };
+    return firstOf(text, said(unlikeProduct));
 }
 
 QString ListProposal::total() const {
