@@ -108,7 +108,8 @@ TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
     EXPECT_EQ(dataRowCount(pane->SgMainT->table()), 2);
     EXPECT_EQ(pane->SgMainT->table().GetByField(u"DocNote", 2), "green tea");
     EXPECT_EQ(dataRowCount(grid()), 3);
-    pane->SgMainT->table().placeCursor(1, 2);
+    activate(&window);
+    typeKey(Qt::Key_Down);
     EXPECT_EQ(grid().GetByField(u"DocNote", grid().currentRow()), "green tea");  // for keys
     EXPECT_TRUE(pane->isVisible());
     grid().DelRow(grid().currentRow());
