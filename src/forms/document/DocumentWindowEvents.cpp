@@ -163,6 +163,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (!FormInfo.ActionActive) return column.Value();
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
+    // Each exit script decides anew whether its cell or field may be left.
+    if (leaves) column.IsMove = true;
+    const bool isScan = leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row));
     // What a cell refuses isn't entered, and changes nothing.
     const auto forgetRefused = [&, before = m_state.typed] {
         m_state.typed = before;
@@ -175,9 +178,6 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         forgetRefused();
         return true;
     };
-    // Each exit script decides anew whether its cell or field may be left.
-    if (leaves) column.IsMove = true;
-    const bool isScan = leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row));
     if (leaves) m_state.picked = {};
     const bool isEntered = leaves && !isScan && noteEntered(column, row);
     // The party of a stored paper that is only passed, as on the way from there to the rows, changes nothing.
