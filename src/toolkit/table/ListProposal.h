@@ -34,6 +34,7 @@ public:
     bool holdsAmounts(int across) const;  // a column of the list
     std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
+    bool changesNothing() const;  // it names known rows, and nothing else of it has a column
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
@@ -85,6 +86,7 @@ private:
     void leaveAmountsWithVat();
     void proposeInOrder(int first);
     void proposeAmount();
+    void leaveBothSides();
     void proposeVat();
     bool takeRemembered();
     QString memory() const;
@@ -95,6 +97,7 @@ private:
 
     GridTable& m_table;
     const PastedInto m_window;
+    const QString m_text;  // of the whole list
     ListLines m_lines;
     std::vector<Meaning> m_meanings;  // of the list's columns
     std::vector<int> m_targets, m_places;

@@ -94,6 +94,10 @@ bool ListProposal::mustBeSeen() const {
            (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
 }
 
+bool ListProposal::changesNothing() const {
+    return m_areGiven && std::ranges::all_of(m_places, [this](int column) { return column <= 0 || column == m_key; });
+}
+
 // ---- which rows the lines name
 
 int ListProposal::nameOf(int column) const {
@@ -164,25 +168,32 @@ std::vector<RowsThere> ListProposal::ways() const {
 
 // ---- lists below the same titles
 
+namespace {
+
+QString fingerprint(const QString& text) {
+    return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex());
+}
+
+}  // namespace
+
 QString ListProposal::memory() const {
-    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
-    return m_window.name + u'/' +
-           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
+    return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
 void ListProposal::remember() const {
-    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
+    QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
     for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
     if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty())
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
+// False: nothing is remembered, or this very list was taken last. Whoever pastes that again may want to mend a column.
 bool ListProposal::takeRemembered() {
     const QStringList fields =
         m_lines.titles.isEmpty() ? QStringList() : setting(QStringLiteral("PastedLists"), memory()).split(u'|');
-    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
-    includesVat = !fields[0].isEmpty();
+    if (fields.size() != qsizetype(m_places.size()) + 2) return false;
+    includesVat = !fields[1].isEmpty();
     for (int across = 0; across < int(m_places.size()); ++across)
-        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
-    return true;
+        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 2]), 0);
+    return fields[0] != fingerprint(m_text);
 }
