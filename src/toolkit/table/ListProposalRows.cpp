@@ -136,7 +136,8 @@ std::vector<int> ListProposal::rowsNamed() const {
         const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
         QStringList name;
         for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[called.contains(own) && !m_areGiven ? own : name] << row;
+        const bool isCalledSo = called.contains(own) && !called.contains(name) && !m_areGiven;
+        if (mayChange(row) && !name.front().isEmpty()) byName[isCalledSo ? own : name] << row;
     }
     for (size_t at = 0; at < found.size(); ++at)
         if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
@@ -189,8 +190,7 @@ void ListProposal::remember() const {
 
 // False: nothing is remembered, or this very list was taken last. Whoever pastes that again may want to mend a column.
 bool ListProposal::takeRemembered() {
-    const QStringList fields =
-        m_lines.titles.isEmpty() ? QStringList() : setting(QStringLiteral("PastedLists"), memory()).split(u'|');
+    const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
     if (fields.size() != qsizetype(m_places.size()) + 2) return false;
     includesVat = !fields[1].isEmpty();
     for (int across = 0; across < int(m_places.size()); ++across)
