@@ -173,7 +173,7 @@ QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row)
     if (CleanTextToReal(text) != 0) {
         // Pasted amounts may have more decimals than the books keep; a stored one stays as it was.
         if (leftCell() && leftCell()->changed)
-            text = amountOrZero(StripSeparators(text)).rounded(numberFormat().roundSanad).text();
+            text = FormatThousands(amountOrZero(StripSeparators(text)).rounded(numberFormat().roundSanad).text());
         keepRate(side, otherSide, row, amountOrZero(StripSeparators(text)));
         m_sheet.lines().SetByField(otherSide, row, {});
     }
