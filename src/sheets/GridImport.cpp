@@ -133,8 +133,7 @@ std::optional<TakenCells> fillFromSheet(GridTable& grid, const QList<QStringList
     ListProposal list(grid, {}, window, linesOfSheet(grid, sheet, columns));
     if (!window.show(list)) return {};
     list.remember();
-    TakenCells said{
-        .areRowsKnown = list.areGiven(), .currency = list.currency(), .vat = list.includesVat ? window.vat : Amount()};
+    TakenCells said{.areRowsKnown = list.areGiven(), .currency = list.currency(), .vat = list.vat()};
     for (const int column : list.places() | std::views::filter([](int place) { return place > 0; }))
         said.columns << column;
     if (said.columns.isEmpty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid)), std::nullopt;

@@ -82,7 +82,10 @@ ListPreview::ListPreview(ListProposal& list)
     colourText(m_unknown, theme().danger);
     addWays();
     body().addWidget(m_vat);
-    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) { m_list.includesVat = on; });
+    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
+        m_list.includesVat = on;
+        refresh();
+    });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there

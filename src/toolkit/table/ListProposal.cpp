@@ -7,6 +7,7 @@
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 
@@ -33,6 +34,11 @@ bool haveFields(GridTable& table, int first, const QStringList& fields) {
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
     return magnitude(listed - exact) < Amount(std::pow(10, -decimals));
+}
+
+bool amountsFollow(GridTable& table, const QString& currency) {
+    const TZyColumn *price = table.ColumnByField("Fi" + currency), *amount = table.ColumnByField(u"Price");
+    return price && amount && amount->ReadOnly && !price->OnExit.EventName.isEmpty();
 }
 
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
@@ -75,6 +81,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (!takesNewNames) readKnown();
     if (!file.columns.empty()) {
         std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+        leaveOwnAmounts();
         takeRemembered();
         return;
     }
@@ -97,6 +104,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
         if (own > 0 && table.column(own).Visible()) column = own;
     }
+    leaveOwnAmounts();
     proposeVat();
     m_wasSeen = takeRemembered();
 }
@@ -134,7 +142,7 @@ int ListProposal::placedAt(int column) const {
 void ListProposal::place(int across, int column) {
     if (std::exchange(m_changed, across) != across) m_before = m_places;
     m_places = m_before;
-    if (column > 0) std::ranges::replace(m_places, column, 0);
+    std::ranges::replace(m_places, column, 0);
     m_places[size_t(across)] = column;
 }
 
@@ -178,10 +186,10 @@ bool ListProposal::areOthers(int across) const {
 // The list has codes, and their names beside them.
 bool ListProposal::areNamesOfKey(int across) const {
     const int key = placedAt(m_key);
-    return key >= 0 && std::ranges::any_of(m_lines.rows, [&](size_t line) {
-               const QString code = codeOf(m_lines.all[line][across]);
-               return !code.isEmpty() && code == codeOf(m_lines.all[line][key]);
-           });
+    return std::ranges::any_of(m_lines.rows, [&](size_t line) {
+        const QString code = codeOf(m_lines.all[line][across]);
+        return !code.isEmpty() && code == codeOf(m_lines.all[line].value(key));
+    });
 }
 
 // The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
@@ -306,13 +314,20 @@ void ListProposal::proposeInOrder(int first) {
     }
 }
 
-// True: somewhere the column is quantity times price, with so much VAT.
+// Quantity times price of a line, with so much VAT.
+Amount ListProposal::productOf(size_t line, Amount vat) const {
+    const auto figure = [&](const char* field) {
+        return amountIn(m_lines.all[line].value(placedAt(m_table.fieldIndex(QString(field)))));
+    };
+    const Amount bare = figure("FCount") * figure("Fi");
+    return bare + bare * vat / Amount(100);
+}
+
+// True: somewhere the column is quantity times price.
 bool ListProposal::areProducts(int across, Amount vat) const {
-    const int quantity = placedAt(m_table.fieldIndex(u"FCount")), price = placedAt(m_table.fieldIndex(u"Fi"));
     return std::ranges::any_of(m_lines.rows, [&](size_t line) {
-        const QStringList& texts = m_lines.all[line];
-        const Amount bare = amountIn(texts.value(quantity)) * amountIn(texts.value(price));
-        return !bare.isZero() && isRounded(amountIn(texts[across]), bare + bare * vat / Amount(100));
+        const Amount product = productOf(line, vat);
+        return !product.isZero() && isRounded(amountIn(m_lines.all[line][across]), product);
     });
 }
 
@@ -332,6 +347,23 @@ void ListProposal::leaveBothSides() {
         return !(amountIn(texts.value(debit)) * amountIn(texts.value(credit))).isZero();
     };
     if (std::ranges::any_of(m_lines.rows, hasBoth)) m_places[size_t(debit)] = m_places[size_t(credit)] = 0;
+}
+
+// A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
+// somebody changed quantities and prices in the spreadsheet.
+void ListProposal::leaveOwnAmounts() {
+    const auto comparable = [](QStringList titles) {
+        std::ranges::transform(titles, titles.begin(), comparableText);
+        titles.removeAll(QString());
+        titles.removeDuplicates();
+        return titles;
+    };
+    const QStringList listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
+    const auto common = std::ranges::count_if(listed, [&](const QString& title) { return shown.contains(title); });
+    const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
+    if (common > 0 && common == std::min(listed.size(), shown.size()) && price >= 0 &&
+        amountsFollow(m_table, m_currency))
+        std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
 bool ListProposal::asksForVat() const {

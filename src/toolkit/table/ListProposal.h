@@ -25,6 +25,8 @@ enum class RowsThere {
 QStringList titlesOn(const GridTable& table);            // of the columns on the screen, with that of the rows' numbers
 QString firstOf(const Phrase& text, QStringList found);  // "Not found (14): Lena Newman, Timo"; "" if there are none
 bool isRounded(Amount listed, Amount exact);             // 4111 for 4110.885; also where both are the same
+// Leaving a price works the amount out. In a shop's own window nothing may do that.
+bool amountsFollow(GridTable& table, const QString& currency);
 
 class ListProposal {
 public:
@@ -49,6 +51,7 @@ public:
     QString total() const;         // "Amount: 870"
     bool asksForVat() const;
     bool includesVat = false;
+    Amount vat() const { return includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
     QStringList standing() const;  // rows with figures, unless the list can only go below them
     std::vector<RowsThere> ways() const;
@@ -87,13 +90,16 @@ private:
     void proposeInOrder(int first);
     void proposeAmount();
     void leaveBothSides();
+    void leaveOwnAmounts();
     void proposeVat();
     bool takeRemembered();
     QString memory() const;
+    Amount productOf(size_t line, Amount vat) const;
     bool areProducts(int across, Amount vat) const;
     QString keyOf(size_t line) const;
     QStringList notFound() const;
     QStringList namedOtherwise() const;
+    QStringList repriced() const;
 
     GridTable& m_table;
     const PastedInto m_window;

@@ -56,6 +56,18 @@ QStringList ListProposal::notTaken() const {
     return texts;
 }
 
+// Amounts with a discount, or from before somebody changed the quantity.
+QStringList ListProposal::repriced() const {
+    const int amounts = placedAt(m_amount);
+    QStringList texts;
+    for (const size_t line : rows()) {
+        const QString text = m_lines.all[line].value(amounts);
+        const Amount product = productOf(line, vat());
+        if (!text.isEmpty() && !product.isZero() && !isRounded(amountIn(text), product)) texts << text;
+    }
+    return texts;
+}
+
 QString ListProposal::total() const {
     QStringList totals;
     for (const int target : m_targets) {
@@ -76,8 +88,11 @@ QStringList ListProposal::warnings() const {
         unfit{
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
-    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken())};
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
+        follow{u"این مبلغ‌ها به حساب می‌آید، نه قیمت واحد آن‌ها (%1): %2",
+               u"These amounts count, not their unit prices (%1): %2", u"تحسب هذه المبالغ لا أسعار وحداتها (%1): %2"};
+    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
+                      firstOf(follow, repriced())};
     lines.removeAll(QString());
     return lines;
 }
@@ -136,8 +151,7 @@ std::vector<int> ListProposal::rowsNamed() const {
         const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
         QStringList name;
         for (const int key : keys) name << bareName(m_table.cell(key, row));
-        const bool isCalledSo = called.contains(own) && !called.contains(name) && !m_areGiven;
-        if (mayChange(row) && !name.front().isEmpty()) byName[isCalledSo ? own : name] << row;
+        if (mayChange(row) && !name.front().isEmpty()) byName[m_areGiven || called.contains(name) ? name : own] << row;
     }
     for (size_t at = 0; at < found.size(); ++at)
         if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
@@ -183,7 +197,7 @@ QString ListProposal::memory() const {
 
 void ListProposal::remember() const {
     QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
-    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
+    for (const int place : m_places) fields << m_table.column(place).FieldName;
     if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty())
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }

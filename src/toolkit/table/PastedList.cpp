@@ -113,7 +113,7 @@ bool ListEntry::reachRow(int row) {
 void ListEntry::takeOwnAmounts() {
     const int price = m_table.fieldIndex("Fi" + m_list.currency()), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_list.currency());
-    const Amount whole(100), share = m_list.includesVat ? whole + m_list.window().vat : whole;
+    const Amount whole(100), share = whole + m_list.vat();
     for (const auto& [row, own] : m_amounts) {
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
         if (count.isZero() || isRounded(own, here * share / whole)) continue;

@@ -43,6 +43,7 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
         if (TZyColumn* column = table.ColumnByField(QString(field))) column->ReadOnly = true;
     for (const char* field : {"MaterialCode", "SubjectCode", "DocNote", "FCount"})
         if (TZyColumn* column = table.ColumnByField(QString(field))) column->IsNull = false;
+    if (TZyColumn* price = table.ColumnByField(u"Fi")) price->OnExit.EventName = "Functions";  // works the amount out
     table.setRowCount(2);
     table.placeCursor(1, 1);
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
@@ -73,6 +74,8 @@ TEST(ListProposal, WhereColumnsGo) {
         {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity Amount - -, 1", 10},
         {goods, "Item | Qty | Net | VAT | Total\nlamp | 5 | 500 | 50 | 550", "Item Quantity - - Amount, 1"},
         {goods, "Item | Qty | Price | Total\nlamp | 5 | 100 | 550", "Item Quantity Unit price Amount, 1 with VAT", 10},
+        {goods, "Item | Item name | Quantity | Unit price | Amount\n100001 | lamp | 5 | 110 | 440",
+         "Item - Quantity Unit price -, 1"},
         {people, "Flat | Tenant | Debit\n201 | Sara | 50\n202 | Reza | 60", "- Account Debit, 2"},
         {people, "Konto | Name | Debit\n103002 | Sara | 50\n103003 | Reza | 60", "Account - Debit, 2"},
         {people, "103002 | Sara | 5 lamps | 500 | \n103003 | Reza | 2 lamps |  | 500",

@@ -147,7 +147,7 @@ void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& sa
     const Column count = column("FCount"), cartons = column("FCountK"), packs = column("FCountB"),
                  loose = column("FCountJ"), price = column("Fi" + said.currency), amount = column("Price");
     const bool hasPacks = loose.exists() && grid.column(loose.index()).Visible(),
-               hasAmounts = count.exists() && price.exists() && amount.exists() && grid.column(amount.index()).ReadOnly;
+               hasAmounts = count.exists() && amountsFollow(grid, said.currency);
     const Amount whole(100), share = whole + said.vat;
     for (const int row : grid.dataRows()) {
         const auto isNews = [&](const Column& each) { return former.isNews(each.index(), row); };
@@ -160,8 +160,8 @@ void reckonGoods(GridTable& grid, const FormerRows& former, const TakenCells& sa
         }
         if (!hasAmounts || !(arePacksNew || isNews(count) || isNews(price) || isNews(amount))) continue;
         const Amount own = amount.amount(row), quantity = count.amount(row);
-        if (isNews(amount) && said.says(count.index(), row) && own * quantity > Amount() &&
-            !isRounded(own, quantity * price.amount(row) * share / whole))
+        if ((isNews(amount) || isNews(price)) && said.says(amount.index(), row) && said.says(count.index(), row) &&
+            own * quantity > Amount() && !isRounded(own, quantity * price.amount(row) * share / whole))
             price.set(row, priceOf(own * whole / share, quantity).text());
         leaveCell(grid, price.index(), row);
     }
