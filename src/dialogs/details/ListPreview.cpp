@@ -90,7 +90,7 @@ ListPreview::ListPreview(ListProposal& list)
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.changesNothing()) refuse(chooseColumn);
+        if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice

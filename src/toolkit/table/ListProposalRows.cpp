@@ -109,8 +109,8 @@ bool ListProposal::mustBeSeen() const {
            (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
 }
 
-bool ListProposal::changesNothing() const {
-    return m_areGiven && std::ranges::all_of(m_places, [this](int column) { return column <= 0 || column == m_key; });
+bool ListProposal::bringsNamesOnly() const {
+    return std::ranges::all_of(m_places, [this](int column) { return column == 0 || column == m_key; });
 }
 
 // ---- which rows the lines name
@@ -195,10 +195,12 @@ QString ListProposal::memory() const {
     return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
+// Whoever took names alone may have overlooked that the figures have no column: the next such list is shown to him,
+// too.
 void ListProposal::remember() const {
     QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
     for (const int place : m_places) fields << m_table.column(place).FieldName;
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty())
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
