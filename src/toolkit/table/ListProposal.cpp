@@ -346,7 +346,8 @@ void ListProposal::leaveBothSides() {
         const QStringList& texts = m_lines.all[line];
         return !(amountIn(texts.value(debit)) * amountIn(texts.value(credit))).isZero();
     };
-    if (std::ranges::any_of(m_lines.rows, hasBoth)) m_places[size_t(debit)] = m_places[size_t(credit)] = 0;
+    if (m_window.hasOneSide && std::ranges::any_of(m_lines.rows, hasBoth))
+        m_places[size_t(debit)] = m_places[size_t(credit)] = 0;
 }
 
 // A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
