@@ -73,8 +73,10 @@ struct Entered {
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
-    // Party and day of the document when he typed into its rows last, or else when it was read, saved or begun.
-    QString partyOfRows = {}, dayOfRows = {};
+    // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
+    // indexes of those that he has entered since then.
+    QStringList headerOfRows = {};
+    QSet<int> sinceRows = {};
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
@@ -166,8 +168,8 @@ public:
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
-    // Saves the document for the party and day of its rows, and begins the next one for those above them now.
-    // False: the save was refused, and the document stays that party's.
+    // Saves the document with what stood above its rows when they were typed, and begins the next one with what stands
+    // there now. False: the save was refused, and the document stays that of the former party.
     virtual bool saveForgotten() = 0;
     // Begins a new document by the form's key Ctrl+N. False: the stored one stays, since the user keeps its changes.
     virtual bool startNextPaper() = 0;

@@ -157,37 +157,47 @@ bool DocumentWindow::saveForgotten() {
                                          u"Document %1 wasn't saved; \"%2\" is still to be entered",
                                          u"لم يحفظ المستند %1؛ ولم يدخل «%2» بعد"};
     const Entered typed = m_state.typed;
-    TZyColumn &party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode"),
-              &day = *FormInfo.MasterColumn.ColumnByField(u"FactorDate");
-    const QString next = party.Value(), nextDay = day.Value(), number = QString::number(m_state.MasterNum);
-    const auto giveTo = [&](const QString& code) {
-        party.setValue(code);
-        fireColumnEvent(party, ColumnEvent::Exit);
+    const TZyColumn& party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    const QString number = QString::number(m_state.MasterNum), next = nameOfCode(party, party.Value());
+    QMap<int, QString> ofRows{{party.index(), typed.headerOfRows[party.index()]}},
+        ofNext{{party.index(), party.Value()}};
+    for (const int index : typed.sinceRows) {
+        const TZyColumn& field = FormInfo.MasterColumn.column(index);
+        if (field.RowTops() != 1) continue;  // a discount or payment below the rows is theirs
+        ofRows[index] = typed.headerOfRows[index];
+        ofNext[index] = field.Value();
+    }
+    const auto type = [&](const QMap<int, QString>& texts) {
+        for (const auto& [index, text] : texts.asKeyValueRange()) {
+            TZyColumn& field = FormInfo.MasterColumn.column(index);
+            field.setValue(text);
+            fireColumnEvent(field, ColumnEvent::Exit);
+        }
         refreshEditors();
     };
-    day.setValue(typed.dayOfRows);
-    giveTo(typed.partyOfRows);
+    typedKeys().text.clear();
+    type(ofRows);
     typist().hadChanges = true;
-    if (!savePaper() || !startNextPaper())
-        return ShowAlert(stillToEnter.text().arg(number, nameOfCode(party, next))), false;
-    if (typed.has(day.FieldName)) day.setValue(nextDay);
-    giveTo(next);
+    if (!savePaper() || !startNextPaper()) return ShowAlert(stillToEnter.text().arg(number, next)), false;
+    type(ofNext);
     return true;
 }
 
-// Moves the row that was just begun into the next paper, if the save of the one on show was forgotten.
+// Moves the row that was just begun into the next paper, if the save of the one on show was forgotten. True: it isn't
+// in this paper any more.
 bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     GridTable& rows = grid().table();
     const bool isBegun = leftCell() && leftCell()->changed && !m_state.typed.rows.contains(rows.rowId(row));
-    if (!isBegun || !withCall<DocumentCall>(&isSaveForgotten)) return false;
+    const int isForgotten = isBegun ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
+    if (isForgotten == AnswerNo) return false;
     const QString typed = rows.cell(column.index(), row);
     rows.setCell(column.index(), row, leftCell()->before);
-    const bool isSaved = saveForgotten();
+    const bool isSaved = isForgotten == AnswerYes && saveForgotten();
     if (TableFace* face = rows.face()) face->closeEditor(false);
     grid().setFocus();
-    typedKeys().taken = !isSaved;  // the message has put the cursor where something is to be mended
-    if (isSaved) typeInto(rows, column.index(), 1, typed);
-    return true;
+    if (isSaved) return typeInto(rows, column.index(), 1, typed), true;
+    keepCursor();
+    return typedKeys().taken = true;  // a refused save has put the cursor where something is to be mended
 }
 
 // Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.

@@ -334,12 +334,10 @@ QString DocumentWindow::savedHeader(const TZyColumn& field) const {
 void DocumentWindow::rememberHeader() {
     refreshEditors();  // comes first, since editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
-    m_savedHeader.clear();
     m_state.typed = {};
     m_state.last = {};
-    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
-        m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     withCall<DocumentCall>(&noteWhoseRows);
+    m_savedHeader = m_state.typed.headerOfRows;
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
@@ -367,6 +365,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
+    m_state.typed.sinceRows << column.index();
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.

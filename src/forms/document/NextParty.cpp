@@ -179,26 +179,34 @@ bool isClosed(const DocumentCall& call) {
 }
 
 void noteWhoseRows(const DocumentCall& call) {
-    call.state.typed.partyOfRows = call.header(u"SubjectCode");
-    call.state.typed.dayOfRows = call.header(u"FactorDate");
+    call.state.typed.headerOfRows.clear();
+    call.state.typed.sinceRows.clear();
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index)
+        call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
-bool isSaveForgotten(const DocumentCall& call) {
+int askWhoseRows(const DocumentCall& call) {
     static constexpr Phrase question{
-        u"این برگه ذخیره نشده است.\rذخیره شود و برگه دیگری برای «%1» آغاز شود؟\r«خیر» یعنی همه این برگه برای «%1» است.",
-        u"This document isn't saved.\rSave it, and begin another one for \"%1\"?\r\"No\" means that all of this is for "
-        u"\"%1\".",
-        u"لم يحفظ هذا المستند.\rهل يحفظ ويبدأ مستند آخر باسم «%1»؟\r«لا» تعني أن كل هذا المستند باسم «%1»."};
-    const QString former = call.state.typed.partyOfRows, next = call.header(u"SubjectCode");
+        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بلی» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
+        u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
+        u"\"No\" means that all of this is for \"%2\".",
+        u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
+    static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
+                                        u"What you typed last isn't entered; type it once more",
+                                        u"لم يدخل ما كتبته أخيرا؛ اكتبه مرة أخرى"};
+    constexpr int standingOnCancel = 3;
+    if (!hasParty(call.form)) return AnswerNo;
+    const TZyColumn& party = *call.headerField(u"SubjectCode");
+    const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
     const bool isOthers = !former.isEmpty() && former != next && !isWalkIn(call, former);
     // An older paper is settled before its save.
     const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (!isOthers || !maySave || !hasParty(call.form)) return false;
-    const TZyColumn& party = *call.headerField(u"SubjectCode");
-    const QString paper = paperName(QString::number(call.state.MasterNum), {}, nameOfCode(party, former));
-    const bool isForgotten = confirmUsual(paper + question.text().arg(nameOfCode(party, next)));
-    if (!isForgotten) noteWhoseRows(call);
-    return isForgotten;
+    if (!isOthers || !maySave) return AnswerNo;
+    const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(party, former), nameOfCode(party, next)),
+                                     BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
+    if (answer == AnswerNo) noteWhoseRows(call);
+    if (answer == AnswerCancel) ShowAlert(isTakenBack);
+    return answer;
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
@@ -301,8 +309,9 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
-    // Most papers of cheques have a single row: another party behind it means that the save was forgotten.
-    const bool mayBeForgotten = isForgotten || hasCheques(call.form);
+    // Most papers of cheques have a single row, and "All cash" comes last: another party behind either means that the
+    // save was forgotten.
+    const bool mayBeForgotten = isForgotten || hasCheques(call.form) || call.state.rest.wasPressed;
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = mayBeForgotten || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),

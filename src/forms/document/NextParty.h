@@ -68,11 +68,13 @@ bool isEntered(const DocumentCall& call, QStringView field);
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
-void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to the party and day above them
-// Called when a row is typed. Asks whether the rows before it are a paper of their own, whose save was forgotten: they
-// were typed below another party's name. Without further rows only the name was corrected, and nobody is asked. A sale
-// at the counter often gets its name last.
-bool isSaveForgotten(const DocumentCall& call);
+void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to what stands above them
+// Called when a row is typed. If the rows before it were typed below another party's name, asks whether they are still
+// that party's: either the save was forgotten, or the name was wrong. Both are as common, and a wrong answer makes
+// somebody owe another one's goods, so the button in front decides nothing: AnswerCancel takes back what was typed.
+// AnswerNo also means that nobody was asked. Without further rows only the name was corrected, and a sale at the
+// counter often gets its name last.
+int askWhoseRows(const DocumentCall& call);
 
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);

@@ -158,7 +158,7 @@ QString nextBegunWith(const DocumentCall& call) {
 
 QString rowsOfNextParty(const DocumentCall& call) {
     static constexpr Phrase goAlong{
-        u"\r«بله» سطرهای تازه را به آن می‌برد: %1 سطر، از «%2» به بعد.",
+        u"\r«بلی» سطرهای تازه را به آن می‌برد: %1 سطر، از «%2» به بعد.",
         u"\r\"Yes\" takes the new rows along: %1, from \"%2\" on.",
         u"\r«نعم» تنقل إليه الأسطر الجديدة: %1، بدءا من «%2»."};
     const QList<int> rows = typedRows(call);

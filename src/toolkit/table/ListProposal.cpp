@@ -79,17 +79,15 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
     if (!takesNewNames) readKnown();
-    if (!file.columns.empty()) {
-        std::ranges::copy(file.columns | std::views::take(width), m_places.begin());
+    QList<int> given = file.columns;
+    for (int across = 0; across < cells.fields.size() && isCopy; ++across) {
+        const TZyColumn& column = *table.ColumnByCol(first + across);
+        given << (column.ReadOnly && column.index() != m_key ? 0 : column.index());
+    }
+    if (!given.isEmpty()) {
+        std::ranges::copy(given | std::views::take(width), m_places.begin());
         leaveOwnAmounts();
         takeRemembered();
-        return;
-    }
-    if (isCopy) {
-        for (int across = 0; across < int(m_places.size()); ++across) {
-            const TZyColumn& column = *table.ColumnByCol(first + across);
-            if (!column.ReadOnly || column.index() == m_key) m_places[size_t(across)] = column.index();
-        }
         return;
     }
     m_currency = window.moneyIn(m_lines.titles);
@@ -216,27 +214,22 @@ QString ListProposal::keyOf(size_t line) const {
 }
 
 QStringList ListProposal::notFound() const {
-    QStringList texts;
-    for (const size_t line : rows())
-        if (m_known.areCodes && codeOf(keyOf(line)).isEmpty()) texts << keyOf(line);
-    texts.removeAll(QString());
-    return texts;
+    return said(
+        [this](size_t line) { return m_known.areCodes && codeOf(keyOf(line)).isEmpty() ? keyOf(line) : QString(); });
 }
 
 // "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
     const int key = placedAt(m_key), own = placedAt(nameOf(m_key)), names = own < 0 || own == key ? key + 1 : own;
-    QStringList texts;
     if (names == int(m_places.size()) || (names != own && placeOf(names) > 0) ||
         (m_meanings[size_t(names)].says & ~saysName))
-        return texts;
-    for (const size_t line : rows()) {
+        return {};
+    return said([&](size_t line) {
         const QString text = m_lines.all[line].value(key), code = codeOf(text), name = m_known.names.value(code),
                       beside = m_lines.all[line][names];
-        if (isWrittenCode(text) && areOtherNames(name, beside))
-            texts << QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed());
-    }
-    return texts;
+        const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
+        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed()) : QString();
+    });
 }
 
 // ---- where the columns go
@@ -356,14 +349,12 @@ void ListProposal::leaveOwnAmounts() {
     const auto comparable = [](QStringList titles) {
         std::ranges::transform(titles, titles.begin(), comparableText);
         titles.removeAll(QString());
-        titles.removeDuplicates();
-        return titles;
+        return QSet<QString>(titles.begin(), titles.end());
     };
-    const QStringList listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
-    const auto common = std::ranges::count_if(listed, [&](const QString& title) { return shown.contains(title); });
+    const QSet<QString> listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
     const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
-    if (common > 0 && common == std::min(listed.size(), shown.size()) && price >= 0 &&
-        amountsFollow(m_table, m_currency))
+    const bool isOwn = shown.contains(listed) || listed.contains(shown);
+    if (isOwn && !listed.isEmpty() && price >= 0 && amountsFollow(m_table, m_currency))
         std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 

@@ -97,6 +97,7 @@ private:
     Amount productOf(size_t line, Amount vat) const;
     bool areProducts(int across, Amount vat) const;
     QString keyOf(size_t line) const;
+    QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
     QStringList notFound() const;
     QStringList namedOtherwise() const;
     QStringList repriced() const;

@@ -47,6 +47,13 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     return listedText(m_table, column, text);
 }
 
+QStringList ListProposal::said(const std::function<QString(size_t line)>& of) const {
+    QStringList texts;
+    for (const size_t line : rows()) texts << of(line);
+    texts.removeAll(QString());
+    return texts;
+}
+
 QStringList ListProposal::notTaken() const {
     QStringList texts;
     for (const size_t line : rows())
@@ -58,14 +65,11 @@ QStringList ListProposal::notTaken() const {
 
 // Amounts with a discount, or from before somebody changed the quantity.
 QStringList ListProposal::repriced() const {
-    const int amounts = placedAt(m_amount);
-    QStringList texts;
-    for (const size_t line : rows()) {
+    return said([this, amounts = placedAt(m_amount)](size_t line) {
         const QString text = m_lines.all[line].value(amounts);
         const Amount product = productOf(line, vat());
-        if (!text.isEmpty() && !product.isZero() && !isRounded(amountIn(text), product)) texts << text;
-    }
-    return texts;
+        return product.isZero() || isRounded(amountIn(text), product) ? QString() : text;
+    });
 }
 
 QString ListProposal::total() const {

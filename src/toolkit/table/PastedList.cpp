@@ -39,16 +39,15 @@ private:
 };
 
 bool ListEntry::write() {
-    const std::vector<int> named = m_list.rowsNamed();
-    const bool corrects = m_list.rowsThere == RowsThere::Corrected || m_list.rowsThere == RowsThere::Open;
     for (int row = m_table.rowCount() - 1; row > 0 && m_list.rowsThere == RowsThere::Replaced; --row)
         if (m_list.mayChange(row)) {
             m_list.window().beforeDeletion(row);
             m_table.DelRow(row);
         }
     const std::vector<size_t> lines = m_list.rows();
+    const std::vector<int> named = m_list.rowsNamed();
     for (size_t at = 0; at < lines.size(); ++at)
-        if (!writeRow(lines[at], corrects ? named[at] : 0)) return false;
+        if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
     // Amounts follow a price only when the cursor has left it.
     const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front().first);
     if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();

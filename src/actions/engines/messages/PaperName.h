@@ -12,3 +12,10 @@ inline QString paperName(const QString& number, const QString& date, const QStri
     parts.removeAll(QString());
     return parts.isEmpty() ? QString() : parts.join(QStringLiteral(" - ")) + u'\r';
 }
+
+// Takes the place of the question whether to delete, where nothing is stored: the user must not believe that a paper is
+// gone.
+constexpr Phrase whetherToClear{
+    u"این برگه ذخیره نشده است و دفترها چیزی از آن ندارند که حذف شود. پنجره خالی شود؟",
+    u"This document isn't saved, so the books have nothing of it to delete. Clear the window?",
+    u"هذا المستند غير محفوظ، فليس في الدفاتر منه ما يحذف. هل تفرغ النافذة؟"};

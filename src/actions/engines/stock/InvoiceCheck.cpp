@@ -293,13 +293,14 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
 
 TZyQuery repeatedLines(const QString& lines) {
     const QString line =
-        QStringLiteral("SanadYear,SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx");
+        QStringLiteral("SanadYear,SanadNum,DocNote,SubjectCode,Centre,Bedehkar,Bestankar,BedehkarEx,BestankarEx");
     return companyRecords(sql(
         "Select SanadYear,SanadNum,DocNote,Sum(Lines) As Lines From (Select p.*,Case When p.Lines>1 And Exists "
         "(Select f.FactorId From Factor f Where f.RasidNum=p.Paper) And p.Lines>(Select Count(*) From Factor f "
         "Join FactorRow r On r.FactorId=f.FactorId Where f.RasidNum=p.Paper And "
         "Abs(r.Price-IsNull(p.Bedehkar,0)-IsNull(p.Bestankar,0))<1) Then 1 Else 0 End As TooMany From (Select %c,"
-        "IsNull(RasidNum,0) As Paper,Count(*) As Lines From Documents Where %c Group By %c,IsNull(RasidNum,0)) p) l "
+        "IsNull(RasidNum,0) As Paper,Count(*) As Lines From (Select *,IsNull(SubjectFreeCode,'') As Centre From Documents "
+        "Where %c) d Group By %c,IsNull(RasidNum,0)) p) l "
         "Group By %c Having Sum(Lines)>1 And (Min(Paper)=0 Or Max(TooMany)=1) Order By SanadNum,DocNote",
         line, lines, line, line));
 }

@@ -32,10 +32,7 @@ namespace {
 
 constexpr Phrase deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
                           u"Delete this document with its rows and voucher lines?",
-                          u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"},
-    clearIt{u"این برگه ذخیره نشده است و دفترها چیزی از آن ندارند که حذف شود. پنجره خالی شود؟",
-            u"This document isn't saved, so the books have nothing of it to delete. Clear the window?",
-            u"هذا المستند غير محفوظ، فليس في الدفاتر منه ما يحذف. هل تفرغ النافذة؟"};
+                          u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -273,14 +270,14 @@ void startAfresh(DocumentCall& call) {
 }
 
 // Names the stored document by number, date and party, since the header on show may have been typed over. The number of
-// an older one that was typed into a new document has opened nothing: its user must not believe that it is gone.
+// an older one that was typed into a new document has opened nothing.
 QString whetherToDelete(DocumentCall& call, const DeleteRule& rule) {
     TZyQuery stored =
         companyRecords(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
     const auto value = [&](const QString& field) {
         return stored.hasField(field) ? stored.text(field).trimmed() : QString();
     };
-    if (stored.atEnd()) return clearIt;
+    if (stored.atEnd()) return whetherToClear;
     const QString party = value("SubjectName");
     return paperName(value("FactorNum"), value("FactorDate"), party.isEmpty() ? value("SubjectFreeName") : party) +
            deleteIt;

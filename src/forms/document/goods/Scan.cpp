@@ -202,7 +202,8 @@ bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne) {
             u"کالای آخر وارد نشد: فاتورهٔ «%1» هنوز تغییر ذخیره‌نشده دارد",
             u"The last item isn't entered: the invoice of %1 still has unsaved changes",
             u"لم يدخل الصنف الأخير: لا تزال في فاتورة «%1» تغييرات غير محفوظة"};
-    if (isSaveForgotten(call)) return call.view.saveForgotten();
+    if (const int isForgotten = askWhoseRows(call); isForgotten != AnswerNo)
+        return isForgotten == AnswerYes && call.view.saveForgotten();
     Typist& typist = call.view.typist();
     const Meant meant = meantByScan(call, behindOpenOne);
     if (meant == Meant::ThisPaper) return true;

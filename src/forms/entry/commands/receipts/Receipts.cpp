@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr Phrase whetherToDelete{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
+constexpr Phrase deleteIt{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
     sortQuestion{
         u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
         u"کاربران از نرم افزار خارج شوند. آیا مطمئنید؟",
@@ -94,25 +94,24 @@ bool mayChangeRecords(const EntryCall& call, const QString& condition) {
     return !standsInLines(call) || mayChangeLines(call, condition);
 }
 
-// As the books have it; of several parties, the first.
-QString storedName(const EntryCall& call, const QString& records) {
-    if (!standsInLines(call)) return {};
-    TZyQuery lines = call.books();
-    lines.ExecSQL(sql("Select Top 1 F31,SanadDate From Documents Where %c", records));
-    if (lines.atEnd()) return {};
+// Names the receipt as the books have it; of several parties, the first.
+QString whetherToDelete(const EntryCall& call, const QString& records) {
+    TZyQuery lines = call.source();
+    if (lines.ExecSQL(sql("Select Top 1 * From %c Where %c", call.form.TableName, records)) == 0) return whetherToClear;
+    if (!standsInLines(call)) return deleteIt;
     QStringList parties;
     for (const int row : call.grid().dataRows()) parties << call.grid().GetByField(u"SubjectName", row).trimmed();
     parties.removeAll(QString());
     const bool hasMore = parties.size() > 1;
-    return paperName(lines.text(0).trimmed(), lines.text(1).trimmed(),
-                     parties.value(0) + (hasMore ? QStringLiteral(" …") : QString()));
+    return paperName(lines.text(u"F31").trimmed(), lines.text(u"SanadDate").trimmed(),
+                     parties.value(0) + (hasMore ? QStringLiteral(" …") : QString())) +
+           deleteIt;
 }
 
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString records = recordCondition(call, call.p1);
-    scriptState().ScriptContinue =
-        confirm(storedName(call, records) + whetherToDelete, messageText(messages::confirmation));
+    scriptState().ScriptContinue = confirm(whetherToDelete(call, records), messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
     if (!mayChangeRecords(call, records)) return;  // the receipt stays stored, and on show
     TZyQuery books = call.source();
