@@ -199,8 +199,7 @@ QString ListProposal::memory() const {
     return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
-// Whoever took names alone may have overlooked that the figures have no column: the next such list is shown to him,
-// too.
+// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
 void ListProposal::remember() const {
     QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
     for (const int place : m_places) fields << m_table.column(place).FieldName;
