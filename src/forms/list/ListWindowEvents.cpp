@@ -169,6 +169,8 @@ const GridTable* ListWindow::foundRows() const {
 
 void ListWindow::followRow() {
     const GridTable& rows = grid().table();
+    const bool wasDeleted = foundRows() && m_found->rowsInList() != rows.rowCount();
+    if (wasDeleted) showFoundRows({}, {});  // else the next key would delete a row that nobody sees
     showPlace(state, dataRowCount(rows));
     if (state.UpdateTop) LoadPanelFromGrid(panels().gridTop, rows);
     LoadPanelFromGrid(panels().gridBottom, rows);

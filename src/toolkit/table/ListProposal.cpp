@@ -96,12 +96,12 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (key >= 0) m_places[size_t(key)] = m_key;
     proposeByTitles();
     if (m_lines.titles.isEmpty()) proposeInOrder(key);
-    proposeAmount();
     leaveBothSides();
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
         if (own > 0 && table.column(own).Visible()) column = own;
     }
+    proposeAmount();
     leaveOwnAmounts();
     proposeVat();
     m_wasSeen = takeRemembered();
@@ -307,12 +307,13 @@ void ListProposal::proposeInOrder(int first) {
     }
 }
 
-// Quantity times price of a line, with so much VAT.
+// Quantity times price of a line, with so much VAT. Of prices in two currencies the last one is that of the amounts.
 Amount ListProposal::productOf(size_t line, Amount vat) const {
-    const auto figure = [&](const char* field) {
-        return amountIn(m_lines.all[line].value(placedAt(m_table.fieldIndex(QString(field)))));
+    const auto figure = [&](const QString& field) {
+        const auto last = std::find(m_places.rbegin(), m_places.rend(), m_table.fieldIndex(field));
+        return amountIn(m_lines.all[line].value(m_places.rend() - last - 1));
     };
-    const Amount bare = figure("FCount") * figure("Fi");
+    const Amount bare = figure("FCount") * figure("Fi" + m_currency);
     return bare + bare * vat / Amount(100);
 }
 
@@ -354,8 +355,9 @@ void ListProposal::leaveOwnAmounts() {
     const QSet<QString> listed = comparable(m_lines.titles), shown = comparable(titlesOn(m_table).mid(1));
     const int price = placedAt(m_table.fieldIndex("Fi" + m_currency));
     const bool isOwn = shown.contains(listed) || listed.contains(shown);
-    if (isOwn && !listed.isEmpty() && price >= 0 && amountsFollow(m_table, m_currency))
-        std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
+    if (!isOwn || listed.isEmpty() || price < 0 || !amountsFollow(m_table, m_currency)) return;
+    m_leftAmounts = placedAt(m_table.fieldIndex(u"Price"));
+    std::ranges::replace(m_places, m_table.fieldIndex(u"Price"), 0);
 }
 
 bool ListProposal::asksForVat() const {

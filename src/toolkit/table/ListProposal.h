@@ -100,7 +100,7 @@ private:
     QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
     QStringList notFound() const;
     QStringList namedOtherwise() const;
-    QStringList repriced() const;
+    QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
 
     GridTable& m_table;
     const PastedInto m_window;
@@ -112,6 +112,7 @@ private:
     int m_changed = -1;
     const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1;  // columns of the table
+    int m_leftAmounts = -1;        // the list's column of amounts that are worked out anew
     KnownTexts m_known;
     QString m_currency;
     bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed

@@ -63,13 +63,24 @@ QStringList ListProposal::notTaken() const {
     return texts;
 }
 
-// Amounts with a discount, or from before somebody changed the quantity.
-QStringList ListProposal::repriced() const {
-    return said([this, amounts = placedAt(m_amount)](size_t line) {
-        const QString text = m_lines.all[line].value(amounts);
+// Amounts with a discount, or from before somebody changed the quantity. The list doesn't tell which, so the user reads
+// what becomes of them.
+QString ListProposal::otherAmounts() const {
+    static constexpr Phrase counted{
+        u"این مبلغ‌ها تعداد × قیمت واحد نیست و قیمت واحد را تغییر می‌دهد (%1): %2",
+        u"These amounts are not quantity × unit price, and change the price (%1): %2",
+        u"هذه المبالغ ليست الكمية × سعر الوحدة وتغير السعر (%1): %2"},
+        left{u"این مبلغ‌ها تعداد × قیمت واحد نیست و وارد نمی‌شود (%1): %2",
+             u"These amounts are not quantity × unit price, and are not entered (%1): %2",
+             u"هذه المبالغ ليست الكمية × سعر الوحدة ولن تدخل (%1): %2"};
+    const int own = placedAt(m_amount);
+    const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
+    const auto unlikeProduct = [this, own, across = across](size_t line) {
+        const QString amount = m_lines.all[line].value(across);
         const Amount product = productOf(line, vat());
-        return product.isZero() || isRounded(amountIn(text), product) ? QString() : text;
-    });
+        return (own >= 0 && product.isZero()) || isRounded(amountIn(amount), product) ? QString() : amount;
+    };
+    return firstOf(text, said(unlikeProduct));
 }
 
 QString ListProposal::total() const {
@@ -92,11 +103,9 @@ QStringList ListProposal::warnings() const {
         unfit{
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
-        follow{u"این مبلغ‌ها به حساب می‌آید، نه قیمت واحد آن‌ها (%1): %2",
-               u"These amounts count, not their unit prices (%1): %2", u"تحسب هذه المبالغ لا أسعار وحداتها (%1): %2"};
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
     QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
-                      firstOf(follow, repriced())};
+                      otherAmounts()};
     lines.removeAll(QString());
     return lines;
 }
@@ -109,8 +118,8 @@ bool ListProposal::mustBeSeen() const {
     const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
                          std::ranges::count_if(m_targets, takesFigure) == 1,
                isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
-    return !standing().isEmpty() ||
-           (m_places.size() > 1 && !(isClear && notFound().isEmpty() && namedOtherwise().isEmpty()));
+    const QString doubts = (notFound() + namedOtherwise()).join(QString()) + otherAmounts();
+    return !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
 }
 
 bool ListProposal::bringsNamesOnly() const {

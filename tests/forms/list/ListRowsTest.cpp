@@ -88,6 +88,7 @@ protected:
 };
 
 TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
+    window.show();
     fill("DocNote", {"tea", "salt", "green tea"});
     setMarker(Marker::ListFindPanel);
     ModalAnswers answers;
@@ -107,8 +108,12 @@ TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
     EXPECT_EQ(dataRowCount(pane->SgMainT->table()), 2);
     EXPECT_EQ(pane->SgMainT->table().GetByField(u"DocNote", 2), "green tea");
     EXPECT_EQ(dataRowCount(grid()), 3);
-    pane->SgMainT->table().placeCursor(1, 2);
+    activate(&window);
+    typeKey(Qt::Key_Down);
     EXPECT_EQ(grid().GetByField(u"DocNote", grid().currentRow()), "green tea");  // for keys
+    EXPECT_TRUE(pane->isVisible());
+    grid().DelRow(grid().currentRow());
+    EXPECT_FALSE(pane->isVisible());  // the next key would work on a row that nobody sees
 }
 
 TEST_F(ListRows, AStopEndsOnlyTheStepsOfItsTickedRow) {

@@ -46,6 +46,7 @@ void FoundPane::fill(const GridTable& list, const std::vector<int>& rows, const 
     const BulkWrite writing(found);
     found.setRowCount(int(rows.size()) + 1);
     m_rows.clear();
+    m_rowsInList = list.rowCount();
     for (size_t place = 0; place < rows.size(); ++place) {
         copyRow(list, rows[place], found, int(place) + 1);
         m_rows[found.rowId(int(place) + 1)] = rows[place];

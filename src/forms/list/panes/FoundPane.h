@@ -14,11 +14,13 @@ public:
     explicit FoundPane(QWidget* parent);
     void fill(const GridTable& list, const std::vector<int>& rows, const QString& searched);
     int currentRowOfList() const;
+    int rowsInList() const { return m_rowsInList; }  // when it was searched
 
     QToolButton* const showAll;
     TZyStringGrid* const SgMainT;
 
 private:
     QLabel* m_searched;
+    int m_rowsInList = 0;
     QHash<int, int> m_rows;  // of the list, by the ids of the found ones, which may be sorted
 };
