@@ -38,7 +38,9 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
     haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
              u"في هذا المستند أسطر من قبل (%1): %2"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
-              u"حدد ما يحدث للأسطر الموجودة"};
+              u"حدد ما يحدث للأسطر الموجودة"},
+    chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
+                 u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
 const QMap<RowsThere, Phrase> wayCaptions{
     {RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
@@ -88,7 +90,8 @@ ListPreview::ListPreview(ListProposal& list)
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         if (lacksWay()) refuse(chooseWay);
-        return !lacksWay();
+        if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
+        return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
     guardFromTyping(m_fields << m_vat << &okButton() << &cancelButton());

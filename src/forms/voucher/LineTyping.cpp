@@ -37,6 +37,11 @@ bool inThousands(const QString& formula) {
     return !slashIsPoint(true) && formula.contains(groups);
 }
 
+// Factors have decimals also where amounts are whole: 1000 × 1.125, but 500 + 12.375 is more than twelve thousand.
+bool multiplies(const QString& formula) {
+    return !formula.isEmpty() && QStringView(u"*/×÷").contains(formula.back());
+}
+
 }  // namespace
 
 void LineTyping::attach() {
@@ -126,11 +131,16 @@ bool LineTyping::takeOperator(QChar key) {
     const bool inAmount =
         column && (sameName(column->FieldName, u"Bedehkar") || sameName(column->FieldName, u"Bestankar"));
     if (!inAmount || !QStringView(u"+-*/×÷").contains(key) || !m_sheet.mayType(lines.currentRow())) return false;
-    limitDecimals(false);
+    const QString before = pendingFormula();
+    limitDecimals(!multiplies(before) && !multiplies(key));
     m_grid.protocol().storeEditor();
+    if (m_grid.protocol().hasFault()) {
+        m_grid.protocol().finishEdit();  // says why, and the text stays
+        return true;
+    }
     lines.face()->closeEditor(false);
-    const QString number = StripSeparators(column->Value()).trimmed(), before = pendingFormula();
-    if (number.isEmpty()) limitDecimals(true);            // what follows a mere sign is an amount
+    limitDecimals(!multiplies(key));
+    const QString number = StripSeparators(column->Value()).trimmed();
     const bool isSign = key == u'-' && before.isEmpty();  // "-500" must not quietly become 500
     if (number.isEmpty() && !isSign) return true;
     m_formula = (number.isEmpty() ? QStringLiteral("0") : before + number) + (key == u'/'   ? QChar(u'÷')
@@ -161,6 +171,9 @@ QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row)
         }
     }
     if (CleanTextToReal(text) != 0) {
+        // Pasted amounts may have more decimals than the books keep; a stored one stays as it was.
+        if (leftCell() && leftCell()->changed)
+            text = FormatThousands(amountOrZero(StripSeparators(text)).rounded(numberFormat().roundSanad).text());
         keepRate(side, otherSide, row, amountOrZero(StripSeparators(text)));
         m_sheet.lines().SetByField(otherSide, row, {});
     }

@@ -187,6 +187,12 @@ bool VoucherWindow::takeKey(const QKeyEvent& event) {
     return true;
 }
 
+PastedInto VoucherWindow::pastedInto() {
+    PastedInto window = FormFrame::pastedInto();
+    window.hasOneSide = true;
+    return window;
+}
+
 void VoucherWindow::addRow() {
     m_typing.endRow(m_sheet.lines().rowCount() - 1);
 }

@@ -25,6 +25,7 @@ public:
     Typist& typist() override { return FormFrame::typist(); }
     void showDone(const QString& text) override { toolStrip().setNote(text, true); }
     void refreshEditors() override;
+    PastedInto pastedInto() override;
 
 protected:
     std::vector<ToolButton> toolButtons() const override;

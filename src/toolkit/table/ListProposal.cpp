@@ -44,6 +44,7 @@ bool amountsFollow(GridTable& table, const QString& currency) {
 ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
     : m_table(table),
       m_window(window),
+      m_text(cells.text),
       m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
       m_isFile(!file.all.empty()) {
     int first = m_isFile ? 1 : table.currentCol();
@@ -95,14 +96,15 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (key >= 0) m_places[size_t(key)] = m_key;
     proposeByTitles();
     if (m_lines.titles.isEmpty()) proposeInOrder(key);
+    leaveBothSides();
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = table.fieldIndex(table.column(column).FieldName + m_currency);
         if (own > 0 && table.column(own).Visible()) column = own;
     }
     proposeAmount();
     leaveOwnAmounts();
+    proposeVat();
     m_wasSeen = takeRemembered();
-    if (!m_wasSeen) proposeVat();
 }
 
 ListProposal::Meaning ListProposal::meaningOf(const TZyColumn& column) const {
@@ -138,7 +140,7 @@ int ListProposal::placedAt(int column) const {
 void ListProposal::place(int across, int column) {
     if (std::exchange(m_changed, across) != across) m_before = m_places;
     m_places = m_before;
-    if (column > 0) std::ranges::replace(m_places, column, 0);
+    std::ranges::replace(m_places, column, 0);
     m_places[size_t(across)] = column;
 }
 
@@ -182,10 +184,10 @@ bool ListProposal::areOthers(int across) const {
 // The list has codes, and their names beside them.
 bool ListProposal::areNamesOfKey(int across) const {
     const int key = placedAt(m_key);
-    return key >= 0 && std::ranges::any_of(m_lines.rows, [&](size_t line) {
-               const QString code = codeOf(m_lines.all[line][across]);
-               return !code.isEmpty() && code == codeOf(m_lines.all[line][key]);
-           });
+    return std::ranges::any_of(m_lines.rows, [&](size_t line) {
+        const QString code = codeOf(m_lines.all[line][across]);
+        return !code.isEmpty() && code == codeOf(m_lines.all[line].value(key));
+    });
 }
 
 // The list's column that says whom or what a line is for: half of its texts or more are in the books. If none is, names
@@ -257,9 +259,10 @@ void ListProposal::proposeByTitles() {
         },
         [](const Meaning& given, const Meaning& wanted) { return areRelated(given.says, wanted.says); }};
     const int width = int(m_places.size());
+    // Names beside codes are no notes: the row has them by itself.
+    const bool haveCodes = m_known.areCodes && !m_isFile && holds(placedAt(m_key), isWrittenCode);
     const unsigned saysKey = meaningsOf(bareTitle(m_table.column(nameOf(m_key)).Title)),
-                   saysKnown =  // names beside codes are no notes: the row has them by itself
-                   m_known.areCodes && !m_isFile && holds(placedAt(m_key), isWrittenCode) ? saysKey & saysName : 0;
+                   saysKnown = haveCodes ? saysKey & saysName : 0;
     for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets) {
             const TZyColumn& column = m_table.column(target);
@@ -327,6 +330,18 @@ void ListProposal::proposeAmount() {
     for (int across = int(m_places.size()) - 1; across >= 0 && placedAt(m_amount) < 0; --across)
         if (placeOf(across) == 0 && m_meanings[size_t(across)].says == 0 && areProducts(across, {}))
             m_places[size_t(across)] = m_amount;
+}
+
+// A voucher's line has a debit or a credit. Where a list has both, such as a balance behind what was paid, only he
+// knows which one counts.
+void ListProposal::leaveBothSides() {
+    const int debit = placedAt(m_table.fieldIndex(u"Bedehkar")), credit = placedAt(m_table.fieldIndex(u"Bestankar"));
+    const auto hasBoth = [&](size_t line) {
+        const QStringList& texts = m_lines.all[line];
+        return !(amountIn(texts.value(debit)) * amountIn(texts.value(credit))).isZero();
+    };
+    if (m_window.hasOneSide && std::ranges::any_of(m_lines.rows, hasBoth))
+        m_places[size_t(debit)] = m_places[size_t(credit)] = 0;
 }
 
 // A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before

@@ -36,6 +36,7 @@ public:
     bool holdsAmounts(int across) const;  // a column of the list
     std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
+    bool bringsNamesOnly() const;  // nothing has a column but what the lines are for
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
@@ -88,6 +89,7 @@ private:
     void leaveAmountsWithVat();
     void proposeInOrder(int first);
     void proposeAmount();
+    void leaveBothSides();
     void leaveOwnAmounts();
     void proposeVat();
     bool takeRemembered();
@@ -102,6 +104,7 @@ private:
 
     GridTable& m_table;
     const PastedInto m_window;
+    const QString m_text;  // of the whole list
     ListLines m_lines;
     std::vector<Meaning> m_meanings;  // of the list's columns
     std::vector<int> m_targets, m_places;

@@ -122,6 +122,10 @@ bool ListProposal::mustBeSeen() const {
     return !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
 }
 
+bool ListProposal::bringsNamesOnly() const {
+    return std::ranges::all_of(m_places, [this](int column) { return column == 0 || column == m_key; });
+}
+
 // ---- which rows the lines name
 
 int ListProposal::nameOf(int column) const {
@@ -160,7 +164,7 @@ std::vector<int> ListProposal::rowsNamed() const {
         const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
         QStringList name;
         for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[called.contains(own) && !m_areGiven ? own : name] << row;
+        if (mayChange(row) && !name.front().isEmpty()) byName[m_areGiven || called.contains(name) ? name : own] << row;
     }
     for (size_t at = 0; at < found.size(); ++at)
         if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
@@ -192,25 +196,32 @@ std::vector<RowsThere> ListProposal::ways() const {
 
 // ---- lists below the same titles
 
-QString ListProposal::memory() const {
-    const QByteArray titles = m_lines.titles.join(u'\t').toUtf8();
-    return m_window.name + u'/' +
-           QString::fromLatin1(QCryptographicHash::hash(titles, QCryptographicHash::Md5).toHex());
+namespace {
+
+QString fingerprint(const QString& text) {
+    return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex());
 }
 
+}  // namespace
+
+QString ListProposal::memory() const {
+    return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
+}
+
+// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
 void ListProposal::remember() const {
-    QStringList fields{includesVat ? QStringLiteral("vat") : QString()};
-    for (const int place : m_places) fields << (place > 0 ? m_table.column(place).FieldName : QString());
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty())
+    QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
+    for (const int place : m_places) fields << m_table.column(place).FieldName;
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
+// False: nothing is remembered, or this very list was taken last. Whoever pastes that again may want to mend a column.
 bool ListProposal::takeRemembered() {
-    const QStringList fields =
-        m_lines.titles.isEmpty() ? QStringList() : setting(QStringLiteral("PastedLists"), memory()).split(u'|');
-    if (fields.size() != qsizetype(m_places.size()) + 1) return false;
-    includesVat = !fields[0].isEmpty();
+    const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
+    if (fields.size() != qsizetype(m_places.size()) + 2) return false;
+    includesVat = !fields[1].isEmpty();
     for (int across = 0; across < int(m_places.size()); ++across)
-        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 1]), 0);
-    return true;
+        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 2]), 0);
+    return fields[0] != fingerprint(m_text);
 }

@@ -13,7 +13,8 @@ struct PastedInto {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool hasChosenRow = true;    // he has gone to the cursor's row himself
     CodesInBooks inBooks = noBooks;
-    Amount vat = {};  // per cent that the paper adds to its rows
+    Amount vat = {};          // per cent that the paper adds to its rows
+    bool hasOneSide = false;  // its rows have a debit or a credit, never both
     // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
     std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
     std::function<void(int row)> beforeDeletion = [](int) {};  // of a row that the list replaces

@@ -133,7 +133,7 @@ Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCell
     ListProposal list(table, cells, window);
     const bool isSeen = list.mustBeSeen();
     if (isSeen && !window.show(list)) return Pasted::All;
-    if (isSeen) list.remember();
+    list.remember();
     if (!ListEntry(table, protocol, list).write()) return Pasted::NotAllRows;
     return isSeen || list.notTaken().isEmpty() ? Pasted::All : Pasted::NotAllCells;
 }

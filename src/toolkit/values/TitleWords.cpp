@@ -78,6 +78,8 @@ constexpr TitleWords titleWords[] = {
     {SaysPaid, u"paid|amount paid|received|amount received|deposited",
      u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|مبلغ واریزی|دریافتی|مبلغ دریافتی",
      u"مدفوع|مبلغ المدفوع|مقبوض|مبلغ المقبوض"},
+    {SaysWage, u"wage|wages|salary|basic salary|base salary|monthly salary", u"حقوق|حقوق پایه|حقوق ماهانه|دستمزد",
+     u"راتب|راتب الاساسي|راتب الشهري|اجر"},
     {SaysDebit,
      u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|they owe|receivable|receivables|withdrawal|withdrawals",
      u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار|طلب ما|برداشت", u"مدين|رصيد مدين|عليه|لنا|سحب"},

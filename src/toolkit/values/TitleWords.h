@@ -30,6 +30,7 @@ enum TitleMeaning : unsigned {
     SaysPaid = 1 << 22,   // an amount where money is received or paid, but not that of a line with goods
     SaysVat = 1 << 24,    // VAT, or an amount with it
     SaysBank = 1 << 25,   // that of a cheque
+    SaysWage = 1 << 26,   // what somebody earns, without allowances
     SaysOther = 1 << 23,  // a figure that is none of these, such as a discount or a weight
 };
 
