@@ -51,7 +51,11 @@ FormerRows::FormerRows(const Call& call) : m_grid(call.grid()), m_earlier(call.f
         m_texts << index;
         if (!column.IsNull) (column.ReadOnly ? fixed : m_names) << index;
     }
-    const auto columns = [this](auto... fields) { return Columns{m_grid.fieldIndex(fields)...}; };
+    const auto columns = [this](auto... fields) {
+        Columns found{m_grid.fieldIndex(fields)...};
+        found.removeAll(-1);  // the window lacks this one
+        return found;
+    };
     m_together = {columns(u"Bedehkar", u"Bestankar"), columns(u"FCountK", u"FCountB", u"FCountJ")};
     const bool isEntry = overlap(call.window.profile(), In::Entries);
     m_areGiven = isEntry && m_names.isEmpty() && !fixed.isEmpty();
