@@ -275,14 +275,17 @@ void TZyStringGrid::copyBlock() const {
 }
 
 void TZyStringGrid::pasteBlock() {
+    if (QApplication::clipboard()->mimeData()) enterList(copiedCells());
+}
+
+void TZyStringGrid::enterList(const CopiedCells& list) {
     if (isEditing()) closeEditor();
-    if (!QApplication::clipboard()->mimeData()) return;
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
     static constexpr Phrase notAllRows{
         u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
         u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
         u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
-    const Pasted result = pasteList(table(), protocol(), copiedCells(), m_pastedInto());
+    const Pasted result = pasteList(table(), protocol(), list, m_pastedInto());
     if (result == Pasted::NotAllCells) showMessage(cellsLeft);
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
 }

@@ -41,18 +41,19 @@ bool amountsFollow(GridTable& table, const QString& currency) {
     return price && amount && amount->ReadOnly && !price->OnExit.EventName.isEmpty();
 }
 
-ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
     : m_table(table),
       m_window(window),
       m_text(cells.text),
       m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
-      m_isFile(!file.all.empty()) {
+      m_isFile(cells.isFile) {
     int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
-    const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
+    const bool isInOrder = m_isFile && !cells.fields.isEmpty(),
+               isCopy = m_wasSeen = isInOrder || haveFields(table, first, cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = m_isFile ? ListLines(file) : readLines(std::move(block), titlesOn(table));
+    m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
     const qsizetype width = m_lines.all.front().size();
     m_places.resize(size_t(width));
     QStringList titles;
@@ -67,22 +68,21 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
-    titles.removeAll(QString());
-    for (int index = 1; index < table.columnCount(); ++index) {  // files also fill columns that have their very titles
+    for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
-        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount,
-                   isGiven = m_isFile && (titles.contains(bareTitle(column.Title)) || file.columns.contains(index));
-        if (isGiven || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
+        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount;
+        if (window.isUntyped || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
     }
-    m_wentBelow =
-        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
+                  waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
+    if (m_isFile) rowsThere = window.isUntyped ? RowsThere::Replaced : RowsThere::Corrected;
     if (!takesNewNames) readKnown();
-    QList<int> given = file.columns;
-    for (int across = 0; across < cells.fields.size() && isCopy; ++across) {
-        const TZyColumn& column = *table.ColumnByCol(first + across);
-        given << (column.ReadOnly && column.index() != m_key ? 0 : column.index());
+    QList<int> given;
+    for (const QString& field : isCopy ? cells.fields : QStringList()) {
+        const TZyColumn& column = *table.ColumnByField(field);
+        given << (column.ReadOnly && column.index() != m_key && !window.isUntyped ? 0 : column.index());
     }
     if (!given.isEmpty()) {
         std::ranges::copy(given | std::views::take(width), m_places.begin());

@@ -30,7 +30,7 @@ bool amountsFollow(GridTable& table, const QString& currency);
 
 class ListProposal {
 public:
-    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
@@ -45,6 +45,9 @@ public:
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
+    std::vector<int> filled() const;  // columns of the table that get something, in the window's order
+    std::optional<QString> textFor(size_t line, int column) const;  // "": nothing there; nothing: it doesn't fit
+    bool says(size_t line, int column) const;                       // the list has a text there
 
     QStringList warnings() const;  // of what the books, the rows or the columns don't take
     QStringList notTaken() const;  // texts that don't fit their column
@@ -65,11 +68,13 @@ public:
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
     int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
+    bool isUnknown(size_t line) const;  // nobody knows here whom or what the line is for
+    QString nameIn(size_t line) const;  // of whom or what is unknown
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
-    std::vector<int> rowsNamed() const;       // by rows(); 0: none
+    bool isFile() const { return m_isFile; }      // its blanks say nothing
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:

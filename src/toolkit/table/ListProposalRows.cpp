@@ -47,6 +47,28 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     return listedText(m_table, column, text);
 }
 
+std::vector<int> ListProposal::filled() const {
+    std::vector<int> columns = m_targets;
+    std::erase_if(columns, [this](int column) { return placedAt(column) < 0; });
+    return columns;
+}
+
+std::optional<QString> ListProposal::textFor(size_t line, int column) const {
+    return valueOf(line, placedAt(column));
+}
+
+bool ListProposal::says(size_t line, int column) const {
+    return !m_lines.all[line].value(placedAt(column)).trimmed().isEmpty();
+}
+
+bool ListProposal::isUnknown(size_t line) const {
+    return m_known.areCodes && placedAt(m_key) >= 0 && codeOf(keyOf(line)).isEmpty();
+}
+
+QString ListProposal::nameIn(size_t line) const {
+    return keyOf(line).trimmed();
+}
+
 QStringList ListProposal::said(const std::function<QString(size_t line)>& of) const {
     QStringList texts;
     for (const size_t line : rows()) texts << of(line);
@@ -119,7 +141,7 @@ bool ListProposal::mustBeSeen() const {
                          std::ranges::count_if(m_targets, takesFigure) == 1,
                isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
     const QString doubts = (notFound() + namedOtherwise()).join(QString()) + otherAmounts();
-    return !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
+    return m_isFile || !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
 }
 
 bool ListProposal::bringsNamesOnly() const {
@@ -173,11 +195,12 @@ std::vector<int> ListProposal::rowsNamed() const {
 }
 
 // A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
-// rows can't repeat, as in a count, it goes on there, too.
+// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
 QStringList ListProposal::standing() const {
+    const std::vector<int> named = rowsNamed();
     const bool isNextPage =
-        (m_table.Modify || !m_window.keys.empty()) && rowsNamed() == std::vector<int>(rows().size());
-    if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
+        !m_isFile && (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
@@ -185,12 +208,13 @@ QStringList ListProposal::standing() const {
     };
     QStringList names;
     for (const int row : m_table.dataRows())
-        if (mayChange(row) && hasFigures(row)) names << m_table.cell(nameOf(m_key), row).simplified();
+        if (mayChange(row) && hasFigures(row) && !(m_isFile && std::ranges::count(named, row)))
+            names << m_table.cell(nameOf(m_key), row).simplified();
     return names;
 }
 
 std::vector<RowsThere> ListProposal::ways() const {
-    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    if (m_isFile || !m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
     return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
 }
 

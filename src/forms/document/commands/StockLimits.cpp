@@ -13,6 +13,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/table/PastedList.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
@@ -188,6 +189,11 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     }
     const QString item = currentCell(call, u"MaterialCode");
     if (item.isEmpty()) return;
+    const auto askAboutAll = [&window = call.window, count = call.p1, store = call.p2] {
+        QString ignored;
+        window.ActionForm(QStringLiteral("AskRowsBeyondStock"), count, store, {}, ignored);
+    };
+    if (asksBehindList(askAboutAll)) return;
     const Needs needs(call, call.p1, call.p2, item);
     const QString store =
         needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed());
