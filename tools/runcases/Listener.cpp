@@ -59,7 +59,7 @@ bool Listener::answerList(ListProposal& list) {
     for (const QString& change : answer.split(QStringLiteral(", "))) {
         if (change == u"no" || change == u"cancel") return false;
         if (ways.contains(change)) list.rowsThere = ways[change];
-        if (change.endsWith(u"vat")) list.includesVat = change == u"vat";
+        if (change.endsWith(u"vat")) list.sayVat(change == u"vat");
         const QString title = change.section(u'=', 0, 0).trimmed(), from = change.section(u'=', 1).trimmed();
         if (from.isEmpty()) continue;
         const auto target = std::ranges::find(list.targets(), title, [&](int column) { return list.titleOf(column); });
@@ -74,7 +74,10 @@ bool Listener::answerList(ListProposal& list) {
     if (list.rowsThere == RowsThere::Open && !list.standing().isEmpty())
         errors << "Enter stays until the case says \"below\", \"corrected\" or \"instead\": " +
                       list.standing().join(u' ');
-    return true;
+    QStringList open;
+    for (const int across : list.open()) open << list.nameOfColumn(across);
+    if (!open.isEmpty()) messages << "open column, Enter stays: " + open.join(QStringLiteral(", "));
+    return open.isEmpty();
 }
 
 int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) {

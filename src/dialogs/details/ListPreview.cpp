@@ -44,6 +44,8 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
     theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
+    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود", u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out",
+            u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
 const QMap<RowsThere, Phrase> wayCaptions{
@@ -51,9 +53,14 @@ const QMap<RowsThere, Phrase> wayCaptions{
     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
     {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
 
+constexpr size_t shownLines = 12;
+constexpr int shownLetters = 40;
+
 class ListPreview : public DialogFrame {
 public:
     explicit ListPreview(ListProposal& list);
+
+    QWidget* firstField() { return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]); }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -61,14 +68,17 @@ protected:
 private:
     QWidget* newTable();
     void addWays();
+    void offerPlaces(int across);
     void refresh();
+    void ask();
+    bool goesToOpen();
     bool lacksWay() const { return m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty(); }
 
     ListProposal& m_list;
     const Captions& m_captions;
     std::vector<QComboBox*> m_choices;          // by the list's columns
     std::vector<std::vector<QLabel*>> m_cells;  // of the same columns
-    QLabel *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
+    QLabel *m_question = new QLabel, *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
     QCheckBox* m_vat = new QCheckBox;
     QWidget* m_there = new QWidget;  // what happens to rows that are there
     QList<QWidget*> m_fields;
@@ -79,7 +89,7 @@ ListPreview::ListPreview(ListProposal& list)
     setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
-    for (QLabel* text : {m_rows, m_unknown, m_standing}) {
+    for (QLabel* text : {m_question, m_rows, m_unknown, m_standing}) {
         text->setTextFormat(Qt::PlainText);
         text->setWordWrap(true);
         body().addWidget(text);
@@ -88,12 +98,13 @@ ListPreview::ListPreview(ListProposal& list)
     addWays();
     body().addWidget(m_vat);
     connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
-        m_list.includesVat = on;
+        if (on != m_list.includesVat()) m_list.sayVat(on);
         refresh();
     });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
         if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
         return refusal().isEmpty();
@@ -105,7 +116,6 @@ ListPreview::ListPreview(ListProposal& list)
 }
 
 QWidget* ListPreview::newTable() {
-    constexpr size_t shownLines = 12;
     auto* table = new QWidget;
     auto* grid = new QGridLayout(table);
     grid->setContentsMargins(0, 0, 0, 0);
@@ -115,8 +125,7 @@ QWidget* ListPreview::newTable() {
     for (int across = 0; across < int(lines.front().size()); ++across) {
         auto* choice = new QComboBox;
         choice->setSizeAdjustPolicy(QComboBox::AdjustToContents);
-        choice->addItem(m_list.titleOf(0), 0);
-        for (const int target : m_list.targets()) choice->addItem(m_list.titleOf(target), target);
+        choice->installEventFilter(this);
         connect(choice, &QComboBox::activated, this, [this, across, choice] {
             m_list.place(across, choice->currentData().toInt());
             refresh();
@@ -128,7 +137,7 @@ QWidget* ListPreview::newTable() {
         const Qt::Alignment side = m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
                                                                : Qt::Alignment(leadingEdge(layoutDirection()));
         for (const QStringList& texts : lines | std::views::take(shownLines)) {
-            auto* cell = new QLabel(texts[across].simplified().left(40));
+            auto* cell = new QLabel(texts[across].simplified().left(shownLetters));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
             cell->setAlignment(side);
@@ -168,12 +177,53 @@ void ListPreview::addWays() {
     body().addWidget(m_there);
 }
 
+// Beside "?" stand the places that are free for the column, so that one key leads there. While he chooses, their order
+// stays.
+void ListPreview::offerPlaces(int across) {
+    QComboBox& choice = *m_choices[size_t(across)];
+    const int place = m_list.placeOf(across);
+    if (!choice.hasFocus() || choice.findData(place) < 0) {
+        choice.clear();
+        choice.addItem(m_list.titleOf(0), 0);
+        if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
+        for (const int target : m_list.targetsFor(across)) choice.addItem(m_list.titleOf(target), target);
+    }
+    choice.setCurrentIndex(choice.findData(place));
+}
+
+// What is wanted of the column that he is at, or of the first open one. Else what he chose last time.
+void ListPreview::ask() {
+    const std::vector<int> open = m_list.open();
+    const auto here = std::ranges::find_if(open, [this](int across) { return m_choices[size_t(across)]->hasFocus(); });
+    QStringList lines = m_list.asLastTime();
+    if (!open.empty()) {
+        const int across = here == open.end() ? open.front() : *here;
+        const QComboBox& choice = *m_choices[size_t(across)];
+        lines << whereTo.text().arg(m_list.nameOfColumn(across), choice.itemText(choice.currentIndex() + 1));
+    }
+    m_question->setText(lines.join(u'\n'));
+    m_question->setVisible(!lines.isEmpty());
+}
+
+// The next column that waits for him, from the one that he is at.
+bool ListPreview::goesToOpen() {
+    const std::vector<int> open = m_list.open();
+    if (open.empty()) return false;
+    const auto here = std::ranges::find(m_choices, focusWidget()) - m_choices.begin();
+    const auto next = std::ranges::find_if(open, [&](int across) { return across > here; });
+    QComboBox* choice = m_choices[size_t(next == open.end() ? open.front() : *next)];
+    if (choice == focusWidget()) refuse(chooseColumn);
+    choice->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
 void ListPreview::refresh() {
     const std::vector<size_t> rows = m_list.rows();
     for (size_t across = 0; across < m_choices.size(); ++across) {
         const int place = m_list.placeOf(int(across));
-        m_choices[across]->setCurrentIndex(m_choices[across]->findData(place));
+        offerPlaces(int(across));
         for (size_t line = 0; line < m_cells[across].size(); ++line) {
+            m_cells[across][line]->setText(m_list.shownText(line, int(across)).left(shownLetters));
             const bool isEntered = place > 0 && std::ranges::binary_search(rows, line);
             colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
         }
@@ -184,13 +234,15 @@ void ListPreview::refresh() {
     m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));
     m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
-    m_vat->setChecked(m_list.includesVat);
+    m_vat->setChecked(m_list.includesVat());
     m_vat->setVisible(m_list.asksForVat());
+    ask();
 }
 
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (event->type() == QEvent::FocusIn) ask();
+    const int key = event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;
@@ -206,5 +258,5 @@ std::function<std::optional<bool>(ListProposal& list)>& listPreviewAnswer() {
 bool showList(ListProposal& list) {
     if (const auto given = listPreviewAnswer() ? listPreviewAnswer()(list) : std::nullopt) return *given;
     ListPreview window(list);
-    return window.run(&window.okButton());
+    return window.run(window.firstField());
 }

@@ -30,13 +30,54 @@ QString ListProposal::titleOf(int column) const {
     return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
 }
 
-// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
-// place.
+QString ListProposal::nameOfColumn(int across) const {
+    const QString title = m_lines.titles.value(across).simplified();
+    return title.isEmpty() ? textsOf(across).value(0) : title;
+}
+
+std::vector<int> ListProposal::open() const {
+    std::vector<int> open;
+    for (int across = 0; across < int(m_places.size()); ++across)
+        if (placeOf(across) == Open) open.push_back(across);
+    return open;
+}
+
+// Figures are written as in all windows: here a wrong zero must be seen.
+QString ListProposal::shownText(size_t line, int across) const {
+    const QString text = m_lines.all[line][across].simplified();
+    const bool isFigure = placeOf(across) == Open || (placeOf(across) > 0 && takesNumbers(m_table.column(placeOf(across))));
+    return isFigure && !amountIn(text).isZero() ? FormatThousands(amountIn(text).text()) : text;
+}
+
+// What a row needs decides: a price list with what was ordered has prices in all lines. A text that is no number stays,
+// so that he reads it in red.
+bool ListProposal::hasFigure(size_t line) const {
+    bool isThere = false;
+    for (const int target : m_targets) {
+        const int across = placedAt(target);
+        if (across < 0 || target == m_key || !takesNumbers(m_table.column(target))) continue;
+        const std::optional<QString> value = valueOf(line, across);
+        if (!m_table.column(target).IsNull) return !value || !amountOrZero(*value).isZero();
+        isThere |= !value || !value->isEmpty();
+    }
+    return isThere;
+}
+
+// Sums without a word and remarks have no code where each row needs one. Members who haven't paid and goods that nobody
+// has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
     const int key = placedAt(m_key);
     std::vector<size_t> lines = m_lines.rows;
-    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
-        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
+    if (key < 0 || m_places.size() == 1) return lines;
+    if (!m_table.column(m_key).IsNull)
+        std::erase_if(lines, [this](size_t line) { return keyOf(line).trimmed().isEmpty(); });
+    const auto hasNone = [this](size_t line) { return !hasFigure(line); };
+    if (!m_known.areCodes || std::ranges::all_of(lines, hasNone) || std::ranges::none_of(lines, hasNone)) return lines;
+    QSet<size_t> correcting;
+    const std::vector<int> named = rowsThere == RowsThere::Below ? std::vector<int>(lines.size()) : rowsNamedBy(lines);
+    for (size_t at = 0; at < lines.size(); ++at)
+        if (named[at] > 0) correcting << lines[at];
+    std::erase_if(lines, [&](size_t line) { return hasNone(line) && !correcting.contains(line); });
     return lines;
 }
 
@@ -47,26 +88,48 @@ std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     return listedText(m_table, column, text);
 }
 
+// Accounts stand on one side at the end, whatever was debited and credited. A voucher's lines keep their sides.
+bool ListProposal::isBalance(int column) const {
+    const bool isSide = column == m_debit || column == m_credit;
+    return isSide && m_debit > 0 && m_credit > 0 && !m_window.hasOneSide && placedAt(m_debit) + placedAt(m_credit) > -2;
+}
+
 std::vector<int> ListProposal::filled() const {
     std::vector<int> columns = m_targets;
-    std::erase_if(columns, [this](int column) { return placedAt(column) < 0; });
+    std::erase_if(columns, [this](int column) { return placedAt(column) < 0 && !isBalance(column); });
     return columns;
 }
 
-std::optional<QString> ListProposal::textFor(size_t line, int column) const {
-    return valueOf(line, placedAt(column));
+bool ListProposal::says(size_t line, int column) const {
+    const auto hasText = [&](int side) { return !m_lines.all[line].value(placedAt(side)).trimmed().isEmpty(); };
+    if (column == m_key) return !keyOf(line).trimmed().isEmpty();
+    return isBalance(column) ? hasText(m_debit) || hasText(m_credit) : hasText(column);
 }
 
-bool ListProposal::says(size_t line, int column) const {
-    return !m_lines.all[line].value(placedAt(column)).trimmed().isEmpty();
+std::optional<QString> ListProposal::textFor(size_t line, int column) const {
+    if (!isBalance(column)) return valueOf(line, placedAt(column));
+    const auto on = [&](int side) { return amountIn(m_lines.all[line].value(placedAt(side))); };
+    const Amount balance = column == m_debit ? on(m_debit) - on(m_credit) : on(m_credit) - on(m_debit);
+    return balance > Amount() ? FormatThousands(balance.text()) : QString();
 }
 
 bool ListProposal::isUnknown(size_t line) const {
-    return m_known.areCodes && placedAt(m_key) >= 0 && codeOf(keyOf(line)).isEmpty();
+    return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
 }
 
 QString ListProposal::nameIn(size_t line) const {
-    return keyOf(line).trimmed();
+    const QString beside = m_lines.all[line].value(m_names).simplified();
+    return beside.isEmpty() || !isWrittenCode(keyOf(line)) ? keyOf(line).simplified() : beside;
+}
+
+// "103002 Sara (Reza)", where the list has another name beside the code.
+QStringList ListProposal::namedOtherwise() const {
+    return said([&](size_t line) {
+        const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
+                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names);
+        const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
+        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed()) : QString();
+    });
 }
 
 QStringList ListProposal::said(const std::function<QString(size_t line)>& of) const {
@@ -85,6 +148,16 @@ QStringList ListProposal::notTaken() const {
     return texts;
 }
 
+// Quantity times price of a line, with so much VAT. Of prices in two currencies the last one is that of the amounts.
+Amount ListProposal::productOf(size_t line, Amount vat) const {
+    const auto figure = [&](const QString& field) {
+        const auto last = std::find(m_places.rbegin(), m_places.rend(), m_table.fieldIndex(field));
+        return amountIn(m_lines.all[line].value(m_places.rend() - last - 1));
+    };
+    const Amount bare = figure("FCount") * figure("Fi" + m_currency);
+    return bare + bare * vat / Amount(100);
+}
+
 // Amounts with a discount, or from before somebody changed the quantity. The list doesn't tell which, so the user reads
 // what becomes of them.
 QString ListProposal::otherAmounts() const {
@@ -98,9 +171,9 @@ QString ListProposal::otherAmounts() const {
     const int own = placedAt(m_amount);
     const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
     const auto unlikeProduct = [this, own, across = across](size_t line) {
-        const QString amount = m_lines.all[line].value(across);
-        const Amount product = productOf(line, vat());
-        return (own >= 0 && product.isZero()) || isRounded(amountIn(amount), product) ? QString() : amount;
+        const Amount amount = amountIn(m_lines.all[line].value(across)), product = productOf(line, vat());
+        const bool isClear = (own >= 0 && product.isZero()) || isRounded(amount, product);
+        return isClear ? QString() : FormatThousands(amount.text());
     };
     return firstOf(text, said(unlikeProduct));
 }
@@ -125,9 +198,13 @@ QStringList ListProposal::warnings() const {
         unfit{
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
-    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
-                      otherAmounts()};
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
+        openVat{u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
+                u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
+                u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+    const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
+    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()),
+                      firstOf(unfit, notTaken()), otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
 }
@@ -138,10 +215,10 @@ bool ListProposal::mustBeSeen() const {
         return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
     };
     const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
-                         std::ranges::count_if(m_targets, takesFigure) == 1,
+                         std::ranges::count_if(m_targets, takesFigure) == 1 && m_chosen.isEmpty(),
                isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
-    const QString doubts = (notFound() + namedOtherwise()).join(QString()) + otherAmounts();
-    return m_isFile || !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
+    const bool isDoubtful = !(isClear && warnings().size() == int(!notTaken().isEmpty()));
+    return m_isFile || !standing().isEmpty() || !open().empty() || (m_places.size() > 1 && isDoubtful);
 }
 
 bool ListProposal::bringsNamesOnly() const {
@@ -167,30 +244,43 @@ bool ListProposal::namesRows() const {
     return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
 }
 
-// A name that several accounts have means the row that already has it: he has chosen whom it stands for there.
 std::vector<int> ListProposal::rowsNamed() const {
-    const std::vector<size_t> lines = rows();
+    return rowsNamedBy(rows());
+}
+
+// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two children.
+// In another store it is another row. A name that several accounts have means the row that already has it: he has chosen
+// whom it stands for there. What nobody has typed, such as a preset till, names no row.
+std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
-    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
     if (!namesRows()) return found;
-    QList<QStringList> names;
-    for (const size_t line : lines) {
-        names << QStringList();
-        for (const int key : keys)
-            if (const int across = placedAt(key); across >= 0)
-                names.back() << bareName(valueOf(line, across).value_or(QString()));
-    }
-    const QSet<QStringList> called(names.begin(), names.end());
-    QHash<QStringList, QList<int>> byName;
-    for (const int row : m_table.dataRows()) {
-        const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
-        QStringList name;
-        for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[m_areGiven || called.contains(name) ? name : own] << row;
-    }
-    for (size_t at = 0; at < found.size(); ++at)
-        if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
-            found[at] = m_areGiven ? named.front() : named.takeFirst();
+    std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys, texts;
+    keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
+    std::erase_if(keys, [this](int column) { return placedAt(column) < 0; });
+    std::ranges::copy_if(m_targets, std::back_inserter(texts), [this](int target) {
+        return placedAt(target) >= 0 && !takesNumbers(m_table.column(target));
+    });
+    QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
+    for (const int row : m_table.dataRows())
+        if (mayChange(row) && !isUntouched(m_table, row))
+            for (const QString& name : QSet{bareName(m_table.cell(m_key, row)), bareName(m_table.cell(nameOf(m_key), row))})
+                byName[name] << row;
+    QSet<int> taken;
+    for (const std::vector<int>& columns : {texts, keys})
+        for (size_t at = 0; at < lines.size(); ++at) {
+            const auto isSaid = [&](int column, int row) {
+                const QString text = bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
+                return text == bareName(m_table.cell(column, row)) || text == bareName(m_table.cell(nameOf(column), row));
+            };
+            const QString name = bareName(valueOf(lines[at], placedAt(m_key)).value_or(QString()));
+            const QList<int> rows = name.isEmpty() || found[at] > 0 ? QList<int>() : byName.value(name);
+            const auto row = std::ranges::find_if(rows, [&](int of) {
+                return !taken.contains(of) && std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
+            });
+            if (row == rows.end()) continue;
+            found[at] = *row;
+            if (!m_areGiven) taken << *row;
+        }
     return found;
 }
 
@@ -232,20 +322,49 @@ QString ListProposal::memory() const {
     return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
-// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
+// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list. "!" is
+// before what he has chosen himself, "-" behind a column that had no figures.
 void ListProposal::remember() const {
-    QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
-    for (const int place : m_places) fields << m_table.column(place).FieldName;
+    QStringList fields{fingerprint(m_text), m_isVatSaid ? QString::number(m_includesVat) : QString()};
+    for (int across = 0; across < int(m_places.size()); ++across)
+        fields << QStringLiteral("%1%2%3").arg(m_chosen.contains(across) ? u"!" : u"",
+                                               m_table.column(std::max(placeOf(across), 0)).FieldName,
+                                               textsOf(across).isEmpty() ? u"-" : u"");
     if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
-// False: nothing is remembered, or this very list was taken last. Whoever pastes that again may want to mend a column.
-bool ListProposal::takeRemembered() {
+// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such as
+// the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever pastes
+// the very same one may want to mend a column.
+void ListProposal::recall() {
     const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
-    if (fields.size() != qsizetype(m_places.size()) + 2) return false;
-    includesVat = !fields[1].isEmpty();
+    const bool isKnown = fields.size() == qsizetype(m_columns.size()) + 2;
+    bool hasNews = false;
+    std::vector<int> places;
+    for (int across = 0; across < int(m_columns.size()) && isKnown; ++across) {
+        QString field = fields[across + 2];
+        hasNews |= field.endsWith(u'-') && !textsOf(across).isEmpty();
+        const bool isChosen = field.startsWith(u'!');
+        places.push_back(std::max(m_table.fieldIndex(field.remove(u'!').remove(u'-')), 0));
+        if (isChosen) m_recalled[across] = places.back();
+    }
+    if (hasNews) m_recalled.clear();
+    m_chosen = m_recalled;
+    m_isVatSaid = isKnown && !fields[1].isEmpty();
+    m_includesVat = m_isVatSaid && fields[1] == u"1";
+    propose();
+    const bool isSame = isKnown && places == m_places && fields[0] != fingerprint(m_text);
+    m_wasSeen = !m_isVatSaid && m_chosen.isEmpty() && (isSame || !m_given.empty());
+}
+
+QStringList ListProposal::asLastTime() const {
+    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید", u"%1 comes from \"%2\", as last time",
+                                 u"يأتي «%1» من «%2» كالمرة السابقة"},
+        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time", u"يُترك «%2» كالمرة السابقة"};
+    QStringList lines;
     for (int across = 0; across < int(m_places.size()); ++across)
-        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 2]), 0);
-    return fields[0] != fingerprint(m_text);
+        if (m_recalled.contains(across) && m_recalled[across] == m_chosen.value(across, Open))
+            lines << (placeOf(across) > 0 ? from : out).text().arg(titleOf(placeOf(across)), nameOfColumn(across));
+    return lines;
 }

@@ -36,6 +36,12 @@ bool isNeverAmount(const QString& text) {
     return latinDigits(text).contains(written);
 }
 
+bool isDay(const QString& text) {
+    static TZyColumn days;
+    days.ColumnType = EtDate;
+    return isFigure(text) && fittingText(days, text);
+}
+
 bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
     const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
     const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
