@@ -20,10 +20,6 @@ constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقاد
                               u"لم يتم استيراد أي سطر. هذه القيم لا تناسب أعمدتها:"};
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
 constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
-constexpr Phrase noTitles{
-    u"هیچ ستونی از این برگه به این پنجره نرفت. نام ستون‌های پنجره:",
-    u"No column of this sheet goes to this window. Its columns are:",
-    u"لا يذهب أي عمود من هذه الورقة إلى هذه النافذة. أعمدتها:"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
 bool isFilled(const QStringList& cells) {
@@ -104,13 +100,12 @@ void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, co
     if (std::ranges::none_of(sheet, isFilled)) return ShowInfoBox(emptySheet);
     const CopiedCells cells{.text = blockText(sheet), .fields = order, .isFile = true};
     auto* typed = dynamic_cast<TZyStringGrid*>(grid.face());
-    if (typed && !grid.Readonly) return typed->enterList(cells);
+    if (typed && typed->takesLists()) return typed->enterList(cells);
     window.isUntyped = true;
     ListProposal list(grid, cells, window);
     if (!window.show(list)) return;
     list.remember();
     const std::vector<int> columns = list.filled();
-    if (columns.empty()) return ShowInfoBox(noTitles + u'\n' + titlesOf(grid));
     std::vector<QStringList> rows;  // read while the former ones stand there, by which some figures are judged
     for (const size_t line : list.rows()) {
         rows.emplace_back();

@@ -106,7 +106,7 @@ ListPreview::ListPreview(ListProposal& list)
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
+        if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice

@@ -36,6 +36,7 @@ public:
     QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
     void copyBlock() const;
     void pasteBlock();
+    bool takesLists() const;                  // somebody types rows here
     void enterList(const CopiedCells& list);  // as if pasted
     void setPastedInto(std::function<PastedInto()> window) { m_pastedInto = std::move(window); }
 

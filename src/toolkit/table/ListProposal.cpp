@@ -72,7 +72,8 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
-    m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
+    m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
+    m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
     for (int index = 1; index < table.columnCount(); ++index) {
@@ -85,7 +86,6 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    if (m_isFile) rowsThere = RowsThere::Corrected;
     if (!takesNewNames) readKnown();
     for (const QString& field : isCopy ? cells.fields : QStringList()) {
         const TZyColumn& column = table.column(std::max(table.fieldIndex(field), 0));
@@ -98,6 +98,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_keyAcross = findKey();
     readAmounts();
     recall();
+    if (m_isFile) rowsThere = mayBeRenamed() ? RowsThere::Open : RowsThere::Corrected;
 }
 
 ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {

@@ -130,6 +130,7 @@ private:
     int findNames() const;
     bool isBalance(int column) const;  // a debit or credit that lessens the other one
     void recall();
+    bool mayBeRenamed() const;
     QString memory() const;
     Amount productOf(size_t line, Amount vat) const;
     bool hasFigure(size_t line) const;
@@ -156,5 +157,6 @@ private:
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
-    bool m_wentBelow = false;  // to the free row behind what he has typed
+    bool m_wentBelow = false;    // to the free row behind what he has typed
+    bool m_isNamedAnew = false;  // the window takes new names, behind codes that it finds itself
 };

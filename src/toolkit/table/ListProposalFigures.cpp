@@ -35,7 +35,7 @@ void ListProposal::propose() {
         leaveDoubtful();
         for (int& column : m_places) {  // prices and amounts in currency have columns of their own
             const int own = m_table.fieldIndex(m_table.column(column).FieldName + m_currency);
-            if (own > 0 && m_table.column(own).Visible()) column = own;
+            if (own > 0 && m_table.column(own).Visible() && placedAt(own) < 0) column = own;
         }
     }
     leaveOwnAmounts();

@@ -66,9 +66,8 @@ bool ListProposal::hasFigure(size_t line) const {
 // Sums without a word and remarks have no code where each row needs one. Members who haven't paid and goods that nobody
 // has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
-    const int key = placedAt(m_key);
     std::vector<size_t> lines = m_lines.rows;
-    if (key < 0 || m_places.size() == 1) return lines;
+    if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
     if (!m_table.column(m_key).IsNull)
         std::erase_if(lines, [this](size_t line) { return keyOf(line).trimmed().isEmpty(); });
     const auto hasNone = [this](size_t line) { return !hasFigure(line); };
@@ -109,6 +108,8 @@ bool ListProposal::says(size_t line, int column) const {
 std::optional<QString> ListProposal::textFor(size_t line, int column) const {
     if (!isBalance(column)) return valueOf(line, placedAt(column));
     const auto on = [&](int side) { return amountIn(m_lines.all[line].value(placedAt(side))); };
+    const auto isUnfit = [&](int side) { return placedAt(side) >= 0 && !valueOf(line, placedAt(side)); };
+    if (isUnfit(m_debit) || isUnfit(m_credit)) return {};
     const Amount balance = column == m_debit ? on(m_debit) - on(m_credit) : on(m_credit) - on(m_debit);
     return balance > Amount() ? FormatThousands(balance.text()) : QString();
 }
@@ -241,7 +242,7 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && (m_targets.front() == m_key || m_isNamedAnew) && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
@@ -292,15 +293,25 @@ QStringList ListProposal::standing() const {
         !m_isFile && (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
     if (m_areGiven || m_wentBelow || m_window.isUntyped || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
-        return std::ranges::any_of(m_targets, [&](int target) {
+        return m_isFile || std::ranges::any_of(m_targets, [&](int target) {
             return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
         });
     };
     QStringList names;
-    for (const int row : m_table.dataRows())
-        if (mayChange(row) && hasFigures(row) && !(m_isFile && std::ranges::count(named, row)))
-            names << m_table.cell(nameOf(m_key), row).simplified();
+    for (const int row : m_table.dataRows()) {
+        if (!mayChange(row) || isUntouched(m_table, row) || !hasFigures(row)) continue;
+        if (m_isFile && std::ranges::count(named, row)) continue;
+        QStringList name;
+        for (const int key : m_window.keys.empty() ? std::vector{m_key} : m_window.keys)
+            name << m_table.cell(nameOf(key), row).simplified();
+        names << name.join(u' ');
+    }
     return names;
+}
+
+// A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+bool ListProposal::mayBeRenamed() const {
+    return !standing().isEmpty() && std::ranges::count(rowsNamed(), 0) > 0;
 }
 
 std::vector<RowsThere> ListProposal::ways() const {

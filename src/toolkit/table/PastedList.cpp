@@ -62,7 +62,7 @@ bool ListEntry::write() {
 int ListEntry::rowFor(size_t line, int named) {
     const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
     if (named > 0) return named;
-    if (m_list.namesRows()) {
+    if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
         return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
     }
@@ -111,10 +111,13 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     return true;
 }
 
-// Whom or what nobody knows here: the name tells what to add. A preset till would get what an unknown payer owes.
+// Whom or what nobody knows here: the name tells what to add. A preset till would get what an unknown payer owes. The
+// cursor passes the code without its script, which would search once more.
 void ListEntry::keepName(size_t line, int row) {
+    const int names = m_list.nameOf(m_list.keyColumn());
     m_table.setCell(m_list.keyColumn(), row, {});
-    m_table.setCell(m_list.nameOf(m_list.keyColumn()), row, m_list.nameIn(line));
+    m_table.setCell(names, row, m_list.nameIn(line));
+    m_table.placeCursor(m_table.realCol(names), row);
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
@@ -135,9 +138,11 @@ void ListEntry::takeOwnAmounts() {
     const int price = m_table.fieldIndex("Fi" + m_list.currency()), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_list.currency());
     const Amount whole(100), share = whole + m_list.vat();
+    const bool isWorkedOut = amountsFollow(m_table, m_list.currency());
     for (const auto& [row, own] : m_amounts) {
+        if (!isWorkedOut) m_table.setCell(amount, row, FormatThousands(own.text()));
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
-        if (count.isZero() || isRounded(own, here * share / whole)) continue;
+        if (!isWorkedOut || count.isZero() || isRounded(own, here * share / whole)) continue;
         if (!m_protocol.select(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own * whole / share, count).text());
     }

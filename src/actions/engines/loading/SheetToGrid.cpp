@@ -83,7 +83,6 @@ QStringList orderOfBank(GridTable& grid, QList<QStringList>& sheet) {
 }  // namespace
 
 void importSheet(Call& call, const SheetMatch& match) {
-    GridTable& grid = call.grid();
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
