@@ -264,7 +264,7 @@ void ListProposal::proposeTexts() {
         [](const Column& given, const Column& wanted) { return given.title == wanted.title; },
         [](const Column& given, const Column& wanted) { return sayTheSame(given.says, wanted.says); },
         [](const Column& given, const Column& wanted) { return areRelated(given.says, wanted.says); }};
-    const bool haveCodes = m_known.areCodes && holds(placedAt(m_key), isWrittenCode);
+    const bool haveCodes = m_known.areCodes && placedAt(m_key) >= 0 && holds(placedAt(m_key), isWrittenCode);
     const unsigned known = haveCodes ? wanted(nameOf(m_key)).says & saysName : 0;
     for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets)

@@ -75,6 +75,7 @@ public:
     int keyColumn() const { return m_key; }
     int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
     bool isUnknown(size_t line) const;     // the window says in red that nobody knows whom or what the line names
+    bool isShared(size_t line) const;      // several have this name
     QString nameIn(size_t line) const;     // of the unknown, as the list calls it
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say

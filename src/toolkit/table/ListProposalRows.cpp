@@ -118,6 +118,11 @@ bool ListProposal::isUnknown(size_t line) const {
     return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
 }
 
+bool ListProposal::isShared(size_t line) const {
+    const auto isName = [name = bareName(keyOf(line))](const QString& known) { return bareName(known) == name; };
+    return std::ranges::count_if(m_known.names, isName) > 1;
+}
+
 QString ListProposal::nameIn(size_t line) const {
     const QString beside = m_lines.all[line].value(m_names).simplified();
     return beside.isEmpty() || !isWrittenCode(keyOf(line)) ? keyOf(line).simplified() : beside;

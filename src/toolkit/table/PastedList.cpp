@@ -98,7 +98,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
         if (value) m_amounts[row] = amountOrZero(*value);
         return true;
     }
-    if (column == m_list.keyColumn() && m_list.isUnknown(line)) return keepName(line, row), true;
+    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line)) return keepName(line, row), true;
     if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
