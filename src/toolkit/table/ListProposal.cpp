@@ -76,20 +76,22 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
+    if (!takesNewNames) readKnown();
+    // A shop's own window may have columns that only its sheets fill.
+    const bool takesAll = window.isUntyped || (m_isFile && !takesNewNames && !m_known.areCodes);
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         m_ours.push_back(meaningOf(column));
         const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount;
-        if (window.isUntyped || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
+        if (takesAll || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
     }
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    if (!takesNewNames) readKnown();
     for (const QString& field : isCopy ? cells.fields : QStringList()) {
         const TZyColumn& column = table.column(std::max(table.fieldIndex(field), 0));
-        m_given.push_back(column.ReadOnly && column.index() != m_key && !window.isUntyped ? 0 : column.index());
+        m_given.push_back(column.ReadOnly && column.index() != m_key && !takesAll ? 0 : column.index());
     }
     if (!m_given.empty()) m_given.resize(size_t(width));
     m_currency = m_given.empty() ? window.moneyIn(m_lines.titles) : QString();

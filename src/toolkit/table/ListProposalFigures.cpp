@@ -54,8 +54,7 @@ bool ListProposal::mayGo(int across) const {
 }
 
 bool ListProposal::isFree(int target) const {
-    const TZyColumn& column = m_table.column(target);
-    return placedAt(target) < 0 && (!column.ReadOnly || target == m_key || target == m_amount || m_window.isUntyped);
+    return placedAt(target) < 0 && std::ranges::count(m_targets, target) > 0;
 }
 
 // Words of goods are clear where goods are: stock is no reorder level. Elsewhere a "Balance" may be what somebody owes.

@@ -101,7 +101,10 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line)) return keepName(line, row), true;
     if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
-    if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
+    if (!m_protocol.canTick() && !m_protocol.canEdit()) {
+        if (m_list.isFile() && m_table.cell(column, row).isEmpty()) m_table.setCell(column, row, value.value_or(QString()));
+        return true;
+    }
     if (isNew) m_table.setCell(column, row, {});  // what was proposed there doesn't stand for what nobody can read
     if (!value) return true;
     m_protocol.changeCell(*value);

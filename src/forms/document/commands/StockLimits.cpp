@@ -241,6 +241,8 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (beyond.empty()) return;
     // The stock may only seem short because the item has got another code. Then the user is told of the code.
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
+    constexpr int most = 6;  // a long list may have hundreds
+    if (names.size() > most) names = names.mid(0, most) << QStringLiteral("… (%1)").arg(names.size());
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));
