@@ -41,6 +41,8 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
               u"حدد ما يحدث للأسطر الموجودة"},
     whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود", u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out",
             u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
+    noPlace{u"«%1» اینجا ستونی ندارد    ↑ وارد نشود", u"\"%1\" has no column here    ↑ Leave it out",
+            u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
 const QMap<RowsThere, Phrase> wayCaptions{
@@ -180,7 +182,11 @@ void ListPreview::offerPlaces(int across) {
         choice.clear();
         choice.addItem(m_list.titleOf(0), 0);
         if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
-        for (const int target : m_list.targetsFor(across)) choice.addItem(m_list.titleOf(target), target);
+        std::vector<int> targets = m_list.targets();
+        std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
+            return std::ranges::find(free, target) != free.end();
+        });
+        for (const int target : targets) choice.addItem(m_list.titleOf(target), target);
     }
     choice.setCurrentIndex(choice.findData(place));
 }
@@ -192,8 +198,9 @@ void ListPreview::ask() {
     QStringList lines = m_list.asLastTime();
     if (!open.empty()) {
         const int across = here == open.end() ? open.front() : *here;
-        const QComboBox& choice = *m_choices[size_t(across)];
-        lines << whereTo.text().arg(m_list.nameOfColumn(across), choice.itemText(choice.currentIndex() + 1));
+        const std::vector<int> free = m_list.freeFor(across);
+        lines << (free.empty() ? noPlace.text().arg(m_list.nameOfColumn(across))
+                               : whereTo.text().arg(m_list.nameOfColumn(across), m_list.titleOf(free.front())));
     }
     m_question->setText(lines.join(u'\n'));
     m_question->setVisible(!lines.isEmpty());

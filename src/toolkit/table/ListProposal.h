@@ -40,7 +40,7 @@ public:
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
-    std::vector<int> targetsFor(int across) const;  // those first that are free for this column of the list
+    std::vector<int> freeFor(int across) const;  // those that wait for such a column of the list
     QString titleOf(int column) const;
     const std::vector<int>& places() const { return m_places; }  // by the list's columns
     int placeOf(int across) const { return m_places[size_t(across)]; }
@@ -90,6 +90,7 @@ private:
         unsigned says = 0;
         Holds holds = Holds::Nothing;
         std::vector<Amount> amounts = {};  // of the lines that name somebody
+        bool areZeros = false;
         bool isOurs = false;               // the window has this title above what it works out itself
     };
     using Test = std::function<bool(size_t at)>;
@@ -110,6 +111,7 @@ private:
 
     void propose();  // all places but those that the user has chosen
     void proposeTexts();
+    void proposeClosing();
     void proposeByTitles();
     void proposeInOrder();
     void proposeProducts();
@@ -120,6 +122,7 @@ private:
     bool mayGo(int across) const;  // it has no place yet, and the user hasn't said that it is left out
     bool isFree(int target) const;
     bool fits(int across, int target) const;
+    bool takesOtherSide(int across, int target) const;
     bool isOpen(int across) const;
     bool inAllLines(int shown, const Test& test) const;
     Amount figure(int across, size_t at) const;
@@ -154,6 +157,7 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
+    bool m_isContended = false;  // several columns may be the amounts
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
     bool m_wentBelow = false;  // to the free row behind what he has typed
 };

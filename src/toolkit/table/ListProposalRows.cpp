@@ -45,8 +45,8 @@ std::vector<int> ListProposal::open() const {
 // Figures are written as in all windows: here a wrong zero must be seen.
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
-    const bool isFigure = placeOf(across) == Open || (placeOf(across) > 0 && takesNumbers(m_table.column(placeOf(across))));
-    return isFigure && !amountIn(text).isZero() ? FormatThousands(amountIn(text).text()) : text;
+    const bool isFigure = m_columns[size_t(across)].holds == Holds::Figures && !amountIn(text).isZero();
+    return isFigure ? FormatThousands(amountIn(text).text()) : text;
 }
 
 // What a row needs decides: a price list with what was ordered has prices in all lines. A text that is no number stays,
@@ -57,7 +57,8 @@ bool ListProposal::hasFigure(size_t line) const {
         const int across = placedAt(target);
         if (across < 0 || target == m_key || !takesNumbers(m_table.column(target))) continue;
         const std::optional<QString> value = valueOf(line, across);
-        if (!m_table.column(target).IsNull) return !value || !amountOrZero(*value).isZero();
+        const bool isZero = value && amountOrZero(*value).isZero();  // of goods 0 is a count
+        if (!m_table.column(target).IsNull) return !isZero || (m_amount >= 0 && !value->isEmpty());
         isThere |= !value || !value->isEmpty();
     }
     return isThere;
@@ -263,8 +264,8 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
     for (const int row : m_table.dataRows())
         if (mayChange(row) && !isUntouched(m_table, row))
-            for (const QString& name : QSet{bareName(m_table.cell(m_key, row)), bareName(m_table.cell(nameOf(m_key), row))})
-                byName[name] << row;
+            for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
+                byName[bareName(m_table.cell(column, row))] << row;
     QSet<int> taken;
     for (const std::vector<int>& columns : {texts, keys})
         for (size_t at = 0; at < lines.size(); ++at) {

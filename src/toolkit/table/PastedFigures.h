@@ -18,6 +18,8 @@ bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5
 // Of the texts at this place of each row, but for blanks.
 bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text));
 
+bool holdsOnlyZeros(const QStringList& texts);
+
 bool isKnownText(const TZyColumn* column);    // the row fills the column by itself
 bool isOfSomeShops(const TZyColumn& column);  // an option shows it
 bool takesNumbers(const TZyColumn& column);
