@@ -39,8 +39,8 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
              u"في هذا المستند أسطر من قبل (%1): %2"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
-    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود", u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out",
-            u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
+    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
+            u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out", u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
     noPlace{u"«%1» اینجا ستونی ندارد    ↑ وارد نشود", u"\"%1\" has no column here    ↑ Leave it out",
             u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
@@ -57,7 +57,9 @@ class ListPreview : public DialogFrame {
 public:
     explicit ListPreview(ListProposal& list);
 
-    QWidget* firstField() { return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]); }
+    QWidget* firstField() {
+        return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]);
+    }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -243,7 +245,8 @@ void ListPreview::refresh() {
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::FocusIn) ask();
-    const int key = event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
+    const int key =
+        event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;

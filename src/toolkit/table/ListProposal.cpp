@@ -227,7 +227,9 @@ int ListProposal::namesAcross() const {
 
 // Goods are counted in "10 pcs", too; where there are none, "5 lamps" is a note.
 bool ListProposal::holdsAmounts(int across) const {
-    const auto isAmount = [](const QString& text) { return isNoAmount(text) || (isCount(text) && !isNeverAmount(text)); };
+    const auto isAmount = [](const QString& text) {
+        return isNoAmount(text) || (isCount(text) && !isNeverAmount(text));
+    };
     return holds(across, isAmount) && (m_amount >= 0 || holds(across, isFigure));
 }
 
@@ -235,7 +237,8 @@ ListProposal::Holds ListProposal::kindOf(int across) const {
     const unsigned says = m_columns[size_t(across)].says;
     const bool isNumbered = says != 0 && !(says & ~notFigures);
     if (textsOf(across).isEmpty()) return Holds::Nothing;
-    if (isNumbered || across == m_keyAcross || countsLines(m_lines, across) || areNamesOfKey(across)) return Holds::Texts;
+    if (isNumbered || across == m_keyAcross || countsLines(m_lines, across) || areNamesOfKey(across))
+        return Holds::Texts;
     if (holdsAmounts(across)) return Holds::Figures;
     return holds(across, isDay) ? Holds::Days : Holds::Texts;
 }
@@ -243,7 +246,9 @@ ListProposal::Holds ListProposal::kindOf(int across) const {
 // Sums without a word and remarks name nobody, and prove nothing.
 void ListProposal::readAmounts() {
     std::vector<size_t> judged = m_lines.rows;
-    std::erase_if(judged, [this](size_t line) { return m_lines.all[line].value(m_keyAcross, QStringLiteral("-")).trimmed().isEmpty(); });
+    std::erase_if(judged, [this](size_t line) {
+        return m_lines.all[line].value(m_keyAcross, QStringLiteral("-")).trimmed().isEmpty();
+    });
     std::vector<Column> workedOut;
     for (const int index : m_table.screenColumns())
         if (index > 0 && m_table.column(index).ReadOnly && takesNumbers(m_table.column(index)) && index != m_amount)

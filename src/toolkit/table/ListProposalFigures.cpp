@@ -73,7 +73,8 @@ bool ListProposal::fits(int across, int target) const {
     const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
     const TZyColumn& column = m_table.column(target);
     const unsigned ours = wanted(target).says;
-    const bool isOfGoods = target == m_amount || (ours & ofGoods), isWeight = says == SaysOther && (ours & SaysQuantity);
+    const bool isOfGoods = target == m_amount || (ours & ofGoods),
+               isWeight = says == SaysOther && (ours & SaysQuantity);
     if (!takesNumbers(column)) return holds == (column.isDate() ? Holds::Days : Holds::Texts) && says == 0;
     return holds == Holds::Figures && !isOfSomeShops(column) &&
            (!isOfGoods || says == 0 || isWeight || areRelated(says, ours));
@@ -91,7 +92,8 @@ std::vector<int> ListProposal::freeFor(int across) const {
     return targets;
 }
 
-// What no place has taken is asked for while there is one. So is what would change the amounts with which the list ends.
+// What no place has taken is asked for while there is one. So is what would change the amounts with which the list
+// ends.
 bool ListProposal::isOpen(int across) const {
     const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
     const auto isMoney = [this](int column) { return column > 0 && (wanted(column).says & (SaysTotal | SaysPrice)); };
@@ -176,7 +178,8 @@ void ListProposal::proposeByTitles() {
             });
             const std::vector<int> rivals = claims;
             std::erase_if(claims, [&](int across) {
-                return std::ranges::any_of(rivals, [&](int other) { return other != across && leadsTo(across, other); });
+                return std::ranges::any_of(rivals,
+                                           [&](int other) { return other != across && leadsTo(across, other); });
             });
             if (claims.size() == 1 && !contended.contains(target)) m_places[size_t(claims.front())] = target;
             if (claims.size() > 1) contended << target;
@@ -226,7 +229,8 @@ void ListProposal::proposeProducts() {
 }
 
 // Without titles a list has the window's own order, as if typed: its texts, and its figures if there are as many as a
-// row has up to the last one that is typed, with the amount or without it. A single figure is the first one that is typed.
+// row has up to the last one that is typed, with the amount or without it. A single figure is the first one that is
+// typed.
 void ListProposal::proposeInOrder() {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
     const auto isNumber = [&](int index) { return index > 0 && takesNumbers(column(index)); };
@@ -239,15 +243,18 @@ void ListProposal::proposeInOrder() {
             next.ColumnType != EtImage && (!isOfSomeShops(next) || isOfSomeShops(column(m_key))))
             usual.push_back(next.index());
     std::ranges::copy_if(usual, std::back_inserter(numbers), isNumber);
-    const bool isSingle = std::ranges::count_if(behind, isFigure) == 1;
+    const auto figures = std::ranges::count_if(behind, isFigure);
     auto next = usual.begin();
     for (const int across : behind) {
-        const bool isEmpty = textsOf(across).isEmpty(), areNames = areNamesOfKey(across), isDigits = holds(across, ::isFigure);
+        const bool isEmpty = textsOf(across).isEmpty(), areNames = areNamesOfKey(across),
+                   isDigits = holds(across, ::isFigure);
         const auto takes = [&](int index) {
             const unsigned says = wanted(index).says;
-            const bool isOther = (says & (isDigits ? SaysNote | SaysUnit : SaysMobile | SaysTelephone)) ||
-                                 (column(index).isCombo() && !isItem(column(index).PickList, column(index).IndexList, textsOf(across).value(0))),
-                       isPassed = isSingle && isNumber(index) && column(index).ReadOnly;
+            const bool isOther = says & (isDigits ? SaysNote | SaysUnit : SaysMobile | SaysTelephone),
+                       isCode = isFigure(across) && figures > std::ssize(numbers),  // of a group, say
+                isNoItem = column(index).isCombo() && !isCode &&
+                           itemLike(column(index).PickList, textsOf(across).value(0)) < 0,
+                       isPassed = isNoItem || (figures == 1 && isNumber(index) && column(index).ReadOnly);
             return isEmpty || areNames || !(isKnownText(&column(index)) || isOther || isPassed);
         };
         const auto to = std::find_if(next, usual.end(), takes);
@@ -261,10 +268,12 @@ void ListProposal::proposeInOrder() {
     const auto given = std::ranges::count_if(std::views::iota(0, width), [&](int across) {
         return isFigure(across) && (places[size_t(across)] == 0 || isNumber(places[size_t(across)]));
     });
-    const auto placed = std::ranges::count_if(behind, [&](int across) { return isFigure(across) && isNumber(places[size_t(across)]); });
+    const auto placed =
+        std::ranges::count_if(behind, [&](int across) { return isFigure(across) && isNumber(places[size_t(across)]); });
     const bool haveOrder = given == placed && (given == 1 || given == takes || (m_amount >= 0 && given == takes + 1));
     for (const int across : behind)
-        if (const int to = places[size_t(across)]; to > 0 && isFree(to) && mayGo(across) && (haveOrder || !isNumber(to)))
+        if (const int to = places[size_t(across)];
+            to > 0 && isFree(to) && mayGo(across) && (haveOrder || !isNumber(to)))
             m_places[size_t(across)] = to;
 }
 
@@ -274,12 +283,14 @@ void ListProposal::proposeNeeded() {
     const auto all = std::views::iota(0, int(m_columns.size()));
     const auto takes = [this](int target, int across) {
         const bool isOtherPrice = m_columns[size_t(across)].says & ofPrices & ~wanted(target).says;
-        return !m_table.column(target).IsNull && isFree(target) && mayGo(across) && !isOtherPrice && fits(across, target);
+        return !m_table.column(target).IsNull && isFree(target) && mayGo(across) && !isOtherPrice &&
+               fits(across, target);
     };
     for (const int target : m_targets) {
         std::vector<int> fitting;
         std::ranges::copy_if(all, std::back_inserter(fitting), [&](int across) { return takes(target, across); });
-        const auto others = std::ranges::stable_partition(fitting, [this](int across) { return !m_columns[size_t(across)].isOurs; });
+        const auto others =
+            std::ranges::stable_partition(fitting, [this](int across) { return !m_columns[size_t(across)].isOurs; });
         if (others.size() < fitting.size()) fitting.erase(others.begin(), others.end());
         if (fitting.size() == 1 &&
             std::ranges::count_if(m_targets, [&](int place) { return takes(place, fitting.front()); }) == 1)
@@ -293,10 +304,11 @@ void ListProposal::leaveDoubtful() {
     const auto all = std::views::iota(0, int(m_columns.size()));
     const auto isDoubtful = [&](int across) {
         const bool isMoney = !(wanted(placeOf(across)).says & (SaysQuantity | SaysStock | SaysCounted));
-        return takesOtherSide(across, placeOf(across)) || (isMoney && std::ranges::any_of(all, [&](int other) {
-                   return m_columns[size_t(other)].says == 0 && !m_columns[size_t(other)].isOurs && mayGo(other) &&
-                          m_columns[size_t(other)].holds == Holds::Figures && leadsTo(across, other);
-               }));
+        return takesOtherSide(across, placeOf(across)) ||
+               (isMoney && std::ranges::any_of(all, [&](int other) {
+                    return m_columns[size_t(other)].says == 0 && !m_columns[size_t(other)].isOurs && mayGo(other) &&
+                           m_columns[size_t(other)].holds == Holds::Figures && leadsTo(across, other);
+                }));
     };
     std::vector<int> doubtful;
     std::ranges::copy_if(all, std::back_inserter(doubtful), [&](int across) {
@@ -327,8 +339,8 @@ void ListProposal::sayVat(bool isIncluded) {
     propose();
 }
 
-// Quantity and price tell whether the amounts include VAT, or a column of VAT or of net amounts does. If the list has VAT,
-// and nothing tells, he must look.
+// Quantity and price tell whether the amounts include VAT, or a column of VAT or of net amounts does. If the list has
+// VAT, and nothing tells, he must look.
 void ListProposal::proposeVat() {
     const int amount = placedAt(m_amount);
     const OfRow row{placedAt(m_table.fieldIndex(u"FCount")), placedAt(m_table.fieldIndex("Fi" + m_currency)), amount};
@@ -343,7 +355,8 @@ void ListProposal::proposeVat() {
                });
     };
     const auto isGrossOf = [&](int net) {
-        return mayGo(net) && std::ranges::any_of(all, [&](int less) { return mayGo(less) && isGross(amount, net, less); });
+        return mayGo(net) &&
+               std::ranges::any_of(all, [&](int less) { return mayGo(less) && isGross(amount, net, less); });
     };
     m_includesVat = (m_columns[size_t(amount)].says & SaysVat) || areProducts(row, m_window.vat) || isPart(share) ||
                     std::ranges::any_of(all, isGrossOf);

@@ -200,12 +200,13 @@ QStringList ListProposal::warnings() const {
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
             u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
-        openVat{u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
-                u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
-                u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+        openVat{
+            u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
+            u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
+            u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
     const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
-    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()),
-                      firstOf(unfit, notTaken()), otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
+    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
+                      otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
 }
@@ -249,18 +250,17 @@ std::vector<int> ListProposal::rowsNamed() const {
     return rowsNamedBy(rows());
 }
 
-// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two children.
-// In another store it is another row. A name that several accounts have means the row that already has it: he has chosen
-// whom it stands for there. What nobody has typed, such as a preset till, names no row.
+// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two
+// children. In another store it is another row. A name that several accounts have means the row that already has it: he
+// has chosen whom it stands for there. What nobody has typed, such as a preset till, names no row.
 std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
     if (!namesRows()) return found;
     std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys, texts;
     keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
     std::erase_if(keys, [this](int column) { return placedAt(column) < 0; });
-    std::ranges::copy_if(m_targets, std::back_inserter(texts), [this](int target) {
-        return placedAt(target) >= 0 && !takesNumbers(m_table.column(target));
-    });
+    std::ranges::copy_if(m_targets, std::back_inserter(texts),
+                         [this](int target) { return placedAt(target) >= 0 && !takesNumbers(m_table.column(target)); });
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
     for (const int row : m_table.dataRows())
         if (mayChange(row) && !isUntouched(m_table, row))
@@ -271,12 +271,14 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
         for (size_t at = 0; at < lines.size(); ++at) {
             const auto isSaid = [&](int column, int row) {
                 const QString text = bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
-                return text == bareName(m_table.cell(column, row)) || text == bareName(m_table.cell(nameOf(column), row));
+                return text == bareName(m_table.cell(column, row)) ||
+                       text == bareName(m_table.cell(nameOf(column), row));
             };
             const QString name = bareName(valueOf(lines[at], placedAt(m_key)).value_or(QString()));
             const QList<int> rows = name.isEmpty() || found[at] > 0 ? QList<int>() : byName.value(name);
             const auto row = std::ranges::find_if(rows, [&](int of) {
-                return !taken.contains(of) && std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
+                return !taken.contains(of) &&
+                       std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
             });
             if (row == rows.end()) continue;
             found[at] = *row;
@@ -333,9 +335,9 @@ void ListProposal::remember() const {
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
-// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such as
-// the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever pastes
-// the very same one may want to mend a column.
+// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such
+// as the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever
+// pastes the very same one may want to mend a column.
 void ListProposal::recall() {
     const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
     const bool isKnown = fields.size() == qsizetype(m_columns.size()) + 2;
@@ -358,9 +360,10 @@ void ListProposal::recall() {
 }
 
 QStringList ListProposal::asLastTime() const {
-    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید", u"%1 comes from \"%2\", as last time",
-                                 u"يأتي «%1» من «%2» كالمرة السابقة"},
-        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time", u"يُترك «%2» كالمرة السابقة"};
+    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید",
+                                 u"%1 comes from \"%2\", as last time", u"يأتي «%1» من «%2» كالمرة السابقة"},
+        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time",
+            u"يُترك «%2» كالمرة السابقة"};
     QStringList lines;
     for (int across = 0; across < int(m_places.size()); ++across)
         if (m_recalled.contains(across) && m_recalled[across] == m_chosen.value(across, Open))

@@ -9,9 +9,9 @@
 
 class TZyColumn;
 
-bool isFigure(const QString& text);       // also a day, an hour and a telephone
-bool isCount(const QString& text);        // "5 pcs" in one cell, too
-Amount amountIn(const QString& text);     // 0 for what is none
+bool isFigure(const QString& text);    // also a day, an hour and a telephone
+bool isCount(const QString& text);     // "5 pcs" in one cell, too
+Amount amountIn(const QString& text);  // 0 for what is none
 bool isDay(const QString& text);
 bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5" and "#N/A" stand for amounts
 

@@ -16,10 +16,6 @@ inline qsizetype itemLike(const QStringList& items, const QString& text) {
     return found == items.end() ? -1 : found - items.begin();
 }
 
-inline bool isItem(const QStringList& names, const QStringList& codes, const QString& text) {
-    return itemLike(names, text) >= 0 || codes.contains(text);
-}
-
 // Of a list with codes: the code of the item with this name. Codes themselves and other texts stay.
 inline QString codeOfItem(const QStringList& names, const QStringList& codes, const QString& text) {
     bool isCode = false;
