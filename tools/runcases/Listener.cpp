@@ -26,8 +26,13 @@ void Listener::listen() {
         if (standingAnswer) return standingAnswer->times-- > 0;
         if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();
-        const bool isLeftToKeys = list.isFile() && !answers.value(0).contains(u'=');  // a case opens files by keys, too
-        return isLeftToKeys ? std::nullopt : std::optional(answerList(list));
+        if (!list.isFile() || answers.value(0).contains(u'=')) return answerList(list);
+        told << list.standing();
+        // A case opens files by keys, too. "no": the rows that it lacks stay, "yes": they go.
+        static const QHash<QString, RowsThere> lacking{{"no", RowsThere::Corrected}, {"yes", RowsThere::Replaced}};
+        if (!list.standing().isEmpty() && lacking.contains(answers.value(0)))
+            list.rowsThere = lacking[answers.takeFirst()];
+        return std::nullopt;
     };
     services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }

@@ -30,13 +30,19 @@ constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted lis
                             {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"}},
     ofFile{{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
            {u"تائید", u"OK", u"موافق"},
-           {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
-            u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
+           ofPasted.rows},
+    instead{ofFile.heading,
+            ofFile.take,
+            {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
+             u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
     haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
              u"في هذا المستند أسطر من قبل (%1): %2"},
+    areLacking{u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2",
+               u"سطور ليست في الملف (%1): %2"},
+    theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
     whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
@@ -84,7 +90,11 @@ private:
 };
 
 ListPreview::ListPreview(ListProposal& list)
-    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(list.isFile() ? ofFile : ofPasted) {
+    : DialogFrame(QStringLiteral("clipboard")),
+      m_list(list),
+      m_captions(list.window().isUntyped ? instead
+                 : list.isFile()         ? ofFile
+                                         : ofPasted) {
     setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
@@ -105,7 +115,7 @@ ListPreview::ListPreview(ListProposal& list)
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
+        if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
@@ -164,7 +174,8 @@ void ListPreview::addWays() {
     ways->setContentsMargins(0, 0, 0, 0);
     ways->addWidget(m_standing);
     for (const RowsThere way : m_list.ways()) {
-        auto* button = new QRadioButton(wayCaptions[way]);
+        auto* button = new QRadioButton(m_list.isFile() && way == RowsThere::Corrected ? theyStay : wayCaptions[way]);
+        button->setChecked(way == m_list.rowsThere);
         connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
             if (on) m_list.rowsThere = way;
             refuse({});
@@ -234,7 +245,7 @@ void ListPreview::refresh() {
     m_rows->setText(m_captions.rows.text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(haveRows, m_list.standing()));
+    m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));
     m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat());

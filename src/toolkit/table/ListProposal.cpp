@@ -48,20 +48,21 @@ bool amountsFollow(GridTable& table, const QString& currency) {
     return price && amount && amount->ReadOnly && !price->OnExit.EventName.isEmpty();
 }
 
-ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file)
+ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window)
     : m_table(table),
       m_window(window),
       m_text(cells.text),
       m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
-      m_isFile(!file.all.empty()),
+      m_isFile(cells.isFile),
       m_debit(table.fieldIndex(u"Bedehkar")),
       m_credit(table.fieldIndex(u"Bestankar")) {
     int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
-    const bool isCopy = m_wasSeen = haveFields(table, first, cells.fields);
+    const bool isInOrder = m_isFile && !cells.fields.isEmpty(),
+               isCopy = m_wasSeen = isInOrder || haveFields(table, first, cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = m_isFile ? ListLines(file) : readLines(std::move(block), titlesOn(table));
+    m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
@@ -71,27 +72,26 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
-    m_key = table.RealToColumn(beginsRow ? 1 : first + (takesNewNames && !holds(0, isWrittenCode)));
+    m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
+    m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
     const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
     if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
-    for (int index = 1; index < table.columnCount(); ++index) {  // files also fill columns that have their very titles
+    if (!takesNewNames) readKnown();
+    // A shop's own window may have columns that only its sheets fill.
+    const bool takesAll = window.isUntyped || (m_isFile && !takesNewNames && !m_known.areCodes);
+    for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         m_ours.push_back(meaningOf(column));
-        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount,
-                   isNamed = !m_ours.back().title.isEmpty() &&
-                             std::ranges::find(m_columns, m_ours.back().title, &Column::title) != m_columns.end();
-        if ((m_isFile && (isNamed || file.columns.contains(index))) ||
-            (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
+        const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount;
+        if (takesAll || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
     }
-    m_wentBelow =
-        window.hasChosenRow && window.keys.empty() && table.Modify && waitsForTyping(table, table.currentRow());
+    m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
+                  waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    if (!takesNewNames) readKnown();
-    m_given = {file.columns.begin(), file.columns.end()};
-    for (int across = 0; across < cells.fields.size() && isCopy; ++across) {
-        const TZyColumn& column = *table.ColumnByCol(first + across);
-        m_given.push_back(column.ReadOnly && column.index() != m_key ? 0 : column.index());
+    for (const QString& field : isCopy ? cells.fields : QStringList()) {
+        const TZyColumn& column = table.column(std::max(table.fieldIndex(field), 0));
+        m_given.push_back(column.ReadOnly && column.index() != m_key && !takesAll ? 0 : column.index());
     }
     if (!m_given.empty()) m_given.resize(size_t(width));
     m_currency = m_given.empty() ? window.moneyIn(m_lines.titles) : QString();
@@ -100,6 +100,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_keyAcross = findKey();
     readAmounts();
     recall();
+    if (m_isFile) rowsThere = mayBeRenamed() ? RowsThere::Open : RowsThere::Corrected;
 }
 
 ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
@@ -198,15 +199,15 @@ int ListProposal::findKey() const {
     return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
 }
 
-// What a line is for: its code or, in a file that has none there, the name beside it.
+// What a line is for: its code or, if it has none there, the name beside it.
 QString ListProposal::keyOf(size_t line) const {
     const QString text = m_lines.all[line].value(placedAt(m_key));
-    return text.trimmed().isEmpty() ? m_lines.all[line].value(placedAt(nameOf(m_key))) : text;
+    return text.trimmed().isEmpty() ? m_lines.all[line].value(m_names) : text;
 }
 
 // The list's column with the names of its codes, whatever stands above it; -1: there is none. Another column of texts
 // may say for whom a line is, so the titles and what the books know count.
-int ListProposal::namesAcross() const {
+int ListProposal::findNames() const {
     const int key = placedAt(m_key);
     const unsigned ours = wanted(nameOf(m_key)).says & saysName;
     const auto rank = [&](int across) {
@@ -273,7 +274,7 @@ void ListProposal::proposeTexts() {
         [](const Column& given, const Column& wanted) { return given.title == wanted.title; },
         [](const Column& given, const Column& wanted) { return sayTheSame(given.says, wanted.says); },
         [](const Column& given, const Column& wanted) { return areRelated(given.says, wanted.says); }};
-    const bool haveCodes = m_known.areCodes && !m_isFile && holds(placedAt(m_key), isWrittenCode);
+    const bool haveCodes = m_known.areCodes && placedAt(m_key) >= 0 && holds(placedAt(m_key), isWrittenCode);
     const unsigned known = haveCodes ? wanted(nameOf(m_key)).says & saysName : 0;
     for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets)

@@ -30,7 +30,7 @@ class ListProposal {
 public:
     static constexpr int Open = -1;  // place of a column that the user must decide on
 
-    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
@@ -75,12 +75,13 @@ public:
     int keyColumn() const { return m_key; }
     int nameOf(int column) const;       // column of the names beside these codes; the same column if there is none
     bool isUnknown(size_t line) const;  // the window says in red that nobody knows whom or what the line names
+    bool isShared(size_t line) const;   // several have this name
     QString nameIn(size_t line) const;  // of the unknown, as the list calls it
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
-    std::vector<int> rowsNamed() const;       // by rows(); 0: none
+    bool isFile() const { return m_isFile; }      // its blanks say nothing
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
@@ -130,9 +131,10 @@ private:
     bool isGross(int gross, int net, int less = -1) const;
     bool leadsTo(int from, int to) const;
 
-    int namesAcross() const;
+    int findNames() const;
     bool isBalance(int column) const;  // a debit or credit that lessens the other one
     void recall();
+    bool mayBeRenamed() const;
     QString memory() const;
     Amount productOf(size_t line, Amount vat) const;
     bool hasFigure(size_t line) const;
@@ -154,6 +156,7 @@ private:
     const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1;  // columns of the table
     int m_keyAcross = -1;    // the list's column that says whom or what a line is for; -1: the titles tell
+    int m_names = -1;        // the list's column with the names of its codes; -1: there is none
     int m_leftAmounts = -1;  // the list's column of amounts that are worked out anew
     KnownTexts m_known;
     QString m_currency;
@@ -161,4 +164,5 @@ private:
     bool m_isContended = false;               // several columns may be the amounts
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
     bool m_wentBelow = false;                 // to the free row behind what he has typed
+    bool m_isNamedAnew = false;               // the window takes new names, behind codes that it finds itself
 };

@@ -37,7 +37,7 @@ void ListProposal::propose() {
         leaveDoubtful();
         for (int& column : m_places) {  // prices and amounts in currency have columns of their own
             const int own = m_table.fieldIndex(m_table.column(column).FieldName + m_currency);
-            if (own > 0 && m_table.column(own).Visible()) column = own;
+            if (own > 0 && m_table.column(own).Visible() && placedAt(own) < 0) column = own;
         }
     }
     leaveOwnAmounts();
@@ -46,6 +46,7 @@ void ListProposal::propose() {
     for (int across = 0; across < int(m_places.size()) && m_given.empty(); ++across)
         if (isOpen(across)) open.push_back(across);
     for (const int across : open) m_places[size_t(across)] = Open;
+    m_names = findNames();
 }
 
 // ---- what may go where
@@ -55,8 +56,7 @@ bool ListProposal::mayGo(int across) const {
 }
 
 bool ListProposal::isFree(int target) const {
-    const TZyColumn& column = m_table.column(target);
-    return placedAt(target) < 0 && (!column.ReadOnly || target == m_key || target == m_amount || m_isFile);
+    return placedAt(target) < 0 && std::ranges::count(m_targets, target) > 0;
 }
 
 // A line of a voucher has one side.

@@ -67,11 +67,10 @@ bool ListProposal::hasFigure(size_t line) const {
 // Sums without a word and remarks have no code where each row needs one. Members who haven't paid and goods that nobody
 // has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
-    const int key = placedAt(m_key);
     std::vector<size_t> lines = m_lines.rows;
-    if (key < 0 || m_places.size() == 1) return lines;
-    if (!m_table.column(m_key).IsNull && !m_isFile)
-        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
+    if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
+    if (!m_table.column(m_key).IsNull)
+        std::erase_if(lines, [this](size_t line) { return keyOf(line).trimmed().isEmpty(); });
     const auto hasNone = [this](size_t line) { return !hasFigure(line); };
     if (!m_known.areCodes || std::ranges::all_of(lines, hasNone) || std::ranges::none_of(lines, hasNone)) return lines;
     QSet<size_t> correcting;
@@ -103,12 +102,15 @@ std::vector<int> ListProposal::filled() const {
 
 bool ListProposal::says(size_t line, int column) const {
     const auto hasText = [&](int side) { return !m_lines.all[line].value(placedAt(side)).trimmed().isEmpty(); };
+    if (column == m_key) return !keyOf(line).trimmed().isEmpty();
     return isBalance(column) ? hasText(m_debit) || hasText(m_credit) : hasText(column);
 }
 
 std::optional<QString> ListProposal::textFor(size_t line, int column) const {
     if (!isBalance(column)) return valueOf(line, placedAt(column));
     const auto on = [&](int side) { return amountIn(m_lines.all[line].value(placedAt(side))); };
+    const auto isUnfit = [&](int side) { return placedAt(side) >= 0 && !valueOf(line, placedAt(side)); };
+    if (isUnfit(m_debit) || isUnfit(m_credit)) return {};
     const Amount balance = column == m_debit ? on(m_debit) - on(m_credit) : on(m_credit) - on(m_debit);
     return balance > Amount() ? FormatThousands(balance.text()) : QString();
 }
@@ -117,17 +119,21 @@ bool ListProposal::isUnknown(size_t line) const {
     return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
 }
 
+bool ListProposal::isShared(size_t line) const {
+    const auto isName = [name = bareName(keyOf(line))](const QString& known) { return bareName(known) == name; };
+    return std::ranges::count_if(m_known.names, isName) > 1;
+}
+
 QString ListProposal::nameIn(size_t line) const {
-    const QString beside = m_lines.all[line].value(namesAcross()).simplified();
+    const QString beside = m_lines.all[line].value(m_names).simplified();
     return beside.isEmpty() || !isWrittenCode(keyOf(line)) ? keyOf(line).simplified() : beside;
 }
 
 // "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
-    const int names = namesAcross();
     return said([&](size_t line) {
         const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
-                      name = m_known.names.value(code), beside = m_lines.all[line].value(names);
+                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names);
         const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
         return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed()) : QString();
     });
@@ -220,7 +226,7 @@ bool ListProposal::mustBeSeen() const {
                          std::ranges::count_if(m_targets, takesFigure) == 1 && m_chosen.isEmpty(),
                isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
     const bool isDoubtful = !(isClear && warnings().size() == int(!notTaken().isEmpty()));
-    return !standing().isEmpty() || !open().empty() || (m_places.size() > 1 && isDoubtful);
+    return m_isFile || !standing().isEmpty() || !open().empty() || (m_places.size() > 1 && isDoubtful);
 }
 
 bool ListProposal::bringsNamesOnly() const {
@@ -243,7 +249,7 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && (m_targets.front() == m_key || m_isNamedAnew) && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
@@ -288,24 +294,36 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
 }
 
 // A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
-// rows can't repeat, as in a count, it goes on there, too.
+// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
 QStringList ListProposal::standing() const {
+    const std::vector<int> named = rowsNamed();
     const bool isNextPage =
-        (m_table.Modify || !m_window.keys.empty()) && rowsNamed() == std::vector<int>(rows().size());
-    if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
+        !m_isFile && (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
-        return std::ranges::any_of(m_targets, [&](int target) {
-            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
-        });
+        return m_isFile || std::ranges::any_of(m_targets, [&](int target) {
+                   return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
+               });
     };
     QStringList names;
-    for (const int row : m_table.dataRows())
-        if (mayChange(row) && hasFigures(row)) names << m_table.cell(nameOf(m_key), row).simplified();
+    for (const int row : m_table.dataRows()) {
+        if (!mayChange(row) || isUntouched(m_table, row) || !hasFigures(row)) continue;
+        if (m_isFile && std::ranges::count(named, row)) continue;
+        QStringList name;
+        for (const int key : m_window.keys.empty() ? std::vector{m_key} : m_window.keys)
+            name << m_table.cell(nameOf(key), row).simplified();
+        names << name.join(u' ');
+    }
     return names;
 }
 
+// A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+bool ListProposal::mayBeRenamed() const {
+    return !standing().isEmpty() && std::ranges::count(rowsNamed(), 0) > 0;
+}
+
 std::vector<RowsThere> ListProposal::ways() const {
-    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    if (m_isFile || !m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
     return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
 }
 

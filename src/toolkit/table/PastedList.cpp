@@ -6,35 +6,35 @@
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 #include <map>
-#include <ranges>
 
 namespace {
 
 class ListEntry {
 public:
     ListEntry(GridTable& table, SelectionProtocol& protocol, const ListProposal& list)
-        : m_table(table), m_protocol(protocol), m_list(list), m_cursor(table.currentRow()) {
-        for (const int target : list.targets())
-            if (const int across = list.placedAt(target); across >= 0) m_columns.emplace_back(target, across);
-    }
+        : m_table(table), m_protocol(protocol), m_list(list), m_columns(list.filled()), m_cursor(table.currentRow()) {}
 
     bool write();  // false: the list can't go on
 
 private:
     int rowFor(size_t line, int named);
     bool writeRow(size_t line, int named);
-    bool writeCell(size_t line, int column, int across, int row, bool isNew);
+    bool writeCell(size_t line, int column, int row, bool isNew);
+    bool holds(int column, int row, const QString& text) const;
+    void keepName(size_t line, int row);
     bool reachRow(int row);
     void takeOwnAmounts();
 
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     const ListProposal& m_list;
-    std::vector<std::pair<int, int>> m_columns;  // of the table and the list, in the window's order
-    int m_cursor, m_first = 0;                   // next row for figures alone; the list's first row
-    std::map<int, Amount> m_amounts;             // the lines' own ones by row
+    const std::vector<int> m_columns;  // in the window's order
+    int m_cursor, m_first = 0;         // next row for figures alone; the list's first row
+    std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
 };
 
@@ -49,7 +49,7 @@ bool ListEntry::write() {
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
     // Amounts follow a price only when the cursor has left it.
-    const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front().first);
+    const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front());
     if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();
     return m_life.expired() || m_first == 0 || m_protocol.select(col, m_first);
 }
@@ -58,7 +58,7 @@ bool ListEntry::write() {
 int ListEntry::rowFor(size_t line, int named) {
     const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
     if (named > 0) return named;
-    if (m_list.namesRows()) {
+    if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
         return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
     }
@@ -72,27 +72,55 @@ bool ListEntry::writeRow(size_t line, int named) {
     if (!reachRow(row)) return false;
     m_first = m_first == 0 ? row : std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
-    for (const auto& [column, across] : m_columns) {
+    for (const int column : m_columns) {
         const bool isFoundBy = named > 0 && column == m_list.keyColumn();
-        if (!isFoundBy && !writeCell(line, column, across, row, isNew)) return false;
+        if (!isFoundBy && !writeCell(line, column, row, isNew)) return false;
     }
     return !m_life.expired();
 }
 
-bool ListEntry::writeCell(size_t line, int column, int across, int row, bool isNew) {
-    std::optional<QString> value = m_list.valueOf(line, across);
-    const bool isSaid = !m_list.lines().all[line][across].trimmed().isEmpty();
+// True: typing the text would change nothing. A 0 in an empty cell says something, such as that the goods are a gift.
+bool ListEntry::holds(int column, int row, const QString& text) const {
+    const QString own = m_table.cell(column, row);
+    if (own.isEmpty() || !m_table.column(column).isNumber()) return own == text;
+    return amountOrZero(own) == amountOrZero(text);
+}
+
+// A blank clears a cell only where a pasted list corrects a row that was typed here.
+bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
+    const std::optional<QString> value = m_list.textFor(line, column);
+    if (!m_list.says(line, column) && (isNew || m_list.isFile() || m_list.areGiven())) return true;
     if (column == m_list.amountColumn()) {
-        if (value && isSaid) m_amounts[row] = amountOrZero(*value);
+        if (value) m_amounts[row] = amountOrZero(*value);
         return true;
     }
+    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
+        return keepName(line, row), true;
+    if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
-    if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
-    if (!isSaid && m_list.areGiven()) return true;  // it says nothing of a known row
-    if (isNew) m_table.setCell(column, row, {});    // a preset till would get what an unknown payer owes
-    if (isNew && column == m_list.keyColumn()) m_table.setCell(m_list.nameOf(column), row, {});
-    if (value) m_protocol.changeCell(*value);
+    if (!m_protocol.canTick() && !m_protocol.canEdit()) {
+        if (m_list.isFile() && m_table.cell(column, row).isEmpty())
+            m_table.setCell(column, row, value.value_or(QString()));
+        return true;
+    }
+    if (isNew) m_table.setCell(column, row, {});  // what was proposed there doesn't stand for what nobody can read
+    if (!value) return true;
+    m_protocol.changeCell(*value);
+    const int debit = m_table.fieldIndex(u"Bedehkar"), credit = m_table.fieldIndex(u"Bestankar"),
+              otherSide = column == debit    ? credit
+                          : column == credit ? debit
+                                             : -1;
+    if (!amountOrZero(*value).isZero() && !m_list.says(line, otherSide)) m_table.setCell(otherSide, row, {});
     return true;
+}
+
+// Whom or what nobody knows here: the name tells what to add. A preset till would get what an unknown payer owes. The
+// cursor passes the code without its script, which would search once more.
+void ListEntry::keepName(size_t line, int row) {
+    const int names = m_list.nameOf(m_list.keyColumn());
+    m_table.setCell(m_list.keyColumn(), row, {});
+    m_table.setCell(names, row, m_list.nameIn(line));
+    m_table.placeCursor(m_table.realCol(names), row);
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
@@ -113,12 +141,20 @@ void ListEntry::takeOwnAmounts() {
     const int price = m_table.fieldIndex("Fi" + m_list.currency()), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_list.currency());
     const Amount whole(100), share = whole + m_list.vat();
+    const bool isWorkedOut = amountsFollow(m_table, m_list.currency());
     for (const auto& [row, own] : m_amounts) {
+        if (!isWorkedOut) m_table.setCell(amount, row, FormatThousands(own.text()));
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
-        if (count.isZero() || isRounded(own, here * share / whole)) continue;
+        if (!isWorkedOut || count.isZero() || isRounded(own, here * share / whole)) continue;
         if (!m_protocol.select(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own * whole / share, count).text());
     }
+}
+
+// Empty while no list is entered.
+std::function<void()>& questionBehindList() {
+    static std::function<void()> question;
+    return question;
 }
 
 }  // namespace
@@ -129,11 +165,21 @@ Amount priceOf(Amount amount, Amount quantity) {
     return price * quantity < amount ? price + least : price;
 }
 
+bool asksBehindList(const std::function<void()>& question) {
+    if (questionBehindList()) questionBehindList() = question;
+    return bool(questionBehindList());
+}
+
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCells& cells, const PastedInto& window) {
     ListProposal list(table, cells, window);
     const bool isSeen = list.mustBeSeen();
     if (isSeen && !window.show(list)) return Pasted::All;
     list.remember();
-    if (!ListEntry(table, protocol, list).write()) return Pasted::NotAllRows;
+    const std::weak_ptr<const void> life = table.life();
+    QScopedValueRollback entering(questionBehindList(), std::function([] {}));
+    const bool isWhole = ListEntry(table, protocol, list).write();
+    const std::function<void()> question = std::exchange(questionBehindList(), nullptr);
+    if (!life.expired()) question();
+    if (!isWhole) return Pasted::NotAllRows;
     return isSeen || list.notTaken().isEmpty() ? Pasted::All : Pasted::NotAllCells;
 }

@@ -15,11 +15,7 @@ constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شو�
                            u"اخرج من المستند وادخل من جديد"};
 
 void importSheet(Call& call) {
-    const QString file = chooseSheet(call);
-    if (file.isEmpty()) return;
-    FormerRows former(call);
-    if (const auto said = ImportExcelSheetToGrid(1, file, call.grid(), sheetWindow(call)))
-        enterSheet(call.grid(), former, *said);
+    if (const QString file = chooseSheet(call); !file.isEmpty()) takeSheet(call, file);
 }
 
 void readFirstLine(DocumentCall& call) {
