@@ -115,7 +115,8 @@ void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, co
     grid.Clear();
     for (size_t row = 1; row <= rows.size(); ++row) {
         if (row > 1) grid.AppendRow();
-        for (size_t at = 0; at < columns.size(); ++at) grid.setShown(columns[at], int(row), rows[row - 1][qsizetype(at)]);
+        for (size_t at = 0; at < columns.size(); ++at)
+            grid.setShown(columns[at], int(row), rows[row - 1][qsizetype(at)]);
     }
     grid.Modify = true;
     grid.refresh();

@@ -64,13 +64,16 @@ bool Listener::answerList(ListProposal& list) {
         const QString title = change.section(u'=', 0, 0).trimmed(), from = change.section(u'=', 1).trimmed();
         if (from.isEmpty()) continue;
         const auto target = std::ranges::find(list.targets(), title, [&](int column) { return list.titleOf(column); });
-        const int across = from == u"-" && target != list.targets().end() ? list.placedAt(*target)
-                           : titles.contains(from)                        ? int(titles.indexOf(from))
-                                                                          : from.toInt() - 1;
-        if (target == list.targets().end() || across < 0)
+        const bool isTarget = target != list.targets().end(), isLeftOut = from == u"-";
+        const QString column = isLeftOut ? title : from;
+        const int there = isTarget && isLeftOut ? list.placedAt(*target) : -1,
+                  across = there >= 0                ? there
+                           : titles.contains(column) ? int(titles.indexOf(column))
+                                                     : column.toInt() - 1;
+        if (!(isTarget || isLeftOut) || across < 0)
             errors << "the list has no such column: " + change;
         else
-            list.place(across, from == u"-" ? 0 : *target);
+            list.place(across, isLeftOut ? 0 : *target);
     }
     if (list.rowsThere == RowsThere::Open && !list.standing().isEmpty())
         errors << "Enter stays until the case says \"below\", \"corrected\" or \"instead\": " +

@@ -31,7 +31,8 @@ constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted lis
     ofFile{{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
            {u"تائید", u"OK", u"موافق"},
            ofPasted.rows},
-    instead{ofFile.heading, ofFile.take,
+    instead{ofFile.heading,
+            ofFile.take,
             {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
              u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
 
@@ -44,8 +45,10 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
     theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
-    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود", u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out",
-            u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
+    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
+            u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out", u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
+    noPlace{u"«%1» اینجا ستونی ندارد    ↑ وارد نشود", u"\"%1\" has no column here    ↑ Leave it out",
+            u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
 const QMap<RowsThere, Phrase> wayCaptions{
@@ -60,7 +63,9 @@ class ListPreview : public DialogFrame {
 public:
     explicit ListPreview(ListProposal& list);
 
-    QWidget* firstField() { return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]); }
+    QWidget* firstField() {
+        return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]);
+    }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -85,7 +90,11 @@ private:
 };
 
 ListPreview::ListPreview(ListProposal& list)
-    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(list.window().isUntyped ? instead : list.isFile() ? ofFile : ofPasted) {
+    : DialogFrame(QStringLiteral("clipboard")),
+      m_list(list),
+      m_captions(list.window().isUntyped ? instead
+                 : list.isFile()         ? ofFile
+                                         : ofPasted) {
     setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
@@ -186,7 +195,11 @@ void ListPreview::offerPlaces(int across) {
         choice.clear();
         choice.addItem(m_list.titleOf(0), 0);
         if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
-        for (const int target : m_list.targetsFor(across)) choice.addItem(m_list.titleOf(target), target);
+        std::vector<int> targets = m_list.targets();
+        std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
+            return std::ranges::find(free, target) != free.end();
+        });
+        for (const int target : targets) choice.addItem(m_list.titleOf(target), target);
     }
     choice.setCurrentIndex(choice.findData(place));
 }
@@ -198,8 +211,9 @@ void ListPreview::ask() {
     QStringList lines = m_list.asLastTime();
     if (!open.empty()) {
         const int across = here == open.end() ? open.front() : *here;
-        const QComboBox& choice = *m_choices[size_t(across)];
-        lines << whereTo.text().arg(m_list.nameOfColumn(across), choice.itemText(choice.currentIndex() + 1));
+        const std::vector<int> free = m_list.freeFor(across);
+        lines << (free.empty() ? noPlace.text().arg(m_list.nameOfColumn(across))
+                               : whereTo.text().arg(m_list.nameOfColumn(across), m_list.titleOf(free.front())));
     }
     m_question->setText(lines.join(u'\n'));
     m_question->setVisible(!lines.isEmpty());
@@ -242,7 +256,8 @@ void ListPreview::refresh() {
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::FocusIn) ask();
-    const int key = event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
+    const int key =
+        event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;

@@ -112,7 +112,7 @@ ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
 
 QStringList ListProposal::textsOf(int across) const {
     QStringList texts;
-    for (const size_t line : m_lines.rows) texts << m_lines.all[line][across].trimmed();
+    for (const size_t line : m_lines.rows) texts << m_lines.all[line].value(across).trimmed();
     texts.removeAll(QString());
     return texts;
 }
@@ -124,7 +124,7 @@ bool ListProposal::holds(int across, bool (*such)(const QString& text)) const {
 
 int ListProposal::placedAt(int column) const {
     const auto found = std::ranges::find(m_places, column);
-    return found == m_places.end() ? -1 : int(found - m_places.begin());
+    return column <= 0 || found == m_places.end() ? -1 : int(found - m_places.begin());
 }
 
 // Arrows pass other columns on their way, which get their places back.
@@ -211,7 +211,7 @@ int ListProposal::findNames() const {
     const int key = placedAt(m_key);
     const unsigned ours = wanted(nameOf(m_key)).says & saysName;
     const auto rank = [&](int across) {
-        const auto& [title, says, holds, amounts, isOurs] = m_columns[size_t(across)];
+        const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
         const auto isName = [&](size_t line) {
             const QString code = codeOf(m_lines.all[line].value(key));
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
@@ -226,16 +226,20 @@ int ListProposal::findNames() const {
 
 // ---- what the columns hold
 
+// Goods are counted in "10 pcs", too; where there are none, "5 lamps" is a note.
 bool ListProposal::holdsAmounts(int across) const {
-    return holds(across,
-                 [](const QString& text) { return isNoAmount(text) || (isCount(text) && !isNeverAmount(text)); });
+    const auto isAmount = [](const QString& text) {
+        return isNoAmount(text) || (isCount(text) && !isNeverAmount(text));
+    };
+    return holds(across, isAmount) && (m_amount >= 0 || holds(across, isFigure));
 }
 
 ListProposal::Holds ListProposal::kindOf(int across) const {
     const unsigned says = m_columns[size_t(across)].says;
     const bool isNumbered = says != 0 && !(says & ~notFigures);
     if (textsOf(across).isEmpty()) return Holds::Nothing;
-    if (isNumbered || across == m_keyAcross || countsLines(m_lines, across) || areNamesOfKey(across)) return Holds::Texts;
+    if (isNumbered || across == m_keyAcross || countsLines(m_lines, across) || areNamesOfKey(across))
+        return Holds::Texts;
     if (holdsAmounts(across)) return Holds::Figures;
     return holds(across, isDay) ? Holds::Days : Holds::Texts;
 }
@@ -243,16 +247,20 @@ ListProposal::Holds ListProposal::kindOf(int across) const {
 // Sums without a word and remarks name nobody, and prove nothing.
 void ListProposal::readAmounts() {
     std::vector<size_t> judged = m_lines.rows;
-    std::erase_if(judged, [this](size_t line) { return m_lines.all[line].value(m_keyAcross, QStringLiteral("-")).trimmed().isEmpty(); });
+    std::erase_if(judged, [this](size_t line) {
+        return m_lines.all[line].value(m_keyAcross, QStringLiteral("-")).trimmed().isEmpty();
+    });
     std::vector<Column> workedOut;
     for (const int index : m_table.screenColumns())
         if (index > 0 && m_table.column(index).ReadOnly && takesNumbers(m_table.column(index)) && index != m_amount)
             workedOut.push_back(wanted(index));
     for (int across = 0; across < int(m_columns.size()); ++across) {
-        m_columns[size_t(across)].holds = kindOf(across);
-        for (const size_t line : judged) m_columns[size_t(across)].amounts.push_back(amountIn(m_lines.all[line][across]));
-        m_columns[size_t(across)].isOurs = std::ranges::any_of(workedOut, [&](const Column& ours) {
-            return ours.title == m_columns[size_t(across)].title || sayTheSame(ours.says, m_columns[size_t(across)].says);
+        Column& column = m_columns[size_t(across)];
+        column.holds = kindOf(across);
+        for (const size_t line : judged) column.amounts.push_back(amountIn(m_lines.all[line][across]));
+        column.areZeros = column.holds == Holds::Figures && holdsOnlyZeros(textsOf(across));
+        column.isOurs = std::ranges::any_of(workedOut, [&](const Column& ours) {
+            return ours.title == column.title || sayTheSame(ours.says, column.says);
         });
     }
 }

@@ -34,25 +34,25 @@ public:
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
-    std::vector<size_t> rows() const;  // places of the lines that are entered
+    std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
     bool bringsNamesOnly() const;  // nothing has a column but what the lines are for
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
-    std::vector<int> targetsFor(int across) const;  // those first that are free for this column of the list
+    std::vector<int> freeFor(int across) const;  // those that wait for such a column of the list
     QString titleOf(int column) const;
     const std::vector<int>& places() const { return m_places; }  // by the list's columns
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
-    std::vector<int> open() const;            // columns of the list
-    QString nameOfColumn(int across) const;   // its title or, without titles, its first text
+    std::vector<int> open() const;                     // columns of the list
+    QString nameOfColumn(int across) const;            // its title or, without titles, its first text
     QString shownText(size_t line, int across) const;  // figures as in all windows
 
-    QStringList warnings() const;  // of what the books, the rows or the columns don't take
-    QStringList notTaken() const;  // texts that don't fit their column
-    QString total() const;         // "Amount: 870"
+    QStringList warnings() const;    // of what the books, the rows or the columns don't take
+    QStringList notTaken() const;    // texts that don't fit their column
+    QString total() const;           // "Amount: 870"
     QStringList asLastTime() const;  // "Amount comes from "Farvardin", as last time"
     bool asksForVat() const;
     bool includesVat() const { return m_includesVat; }
@@ -67,21 +67,21 @@ public:
 
     // For whoever enters the list:
     const PastedInto& window() const { return m_window; }
-    std::vector<int> filled() const;             // columns of the table that get something, in the window's order
-    bool says(size_t line, int column) const;    // the list has a text for this column of the table
+    std::vector<int> filled() const;           // columns of the table that get something, in the window's order
+    bool says(size_t line, int column) const;  // the list has a text for this column of the table
     std::optional<QString> textFor(size_t line, int column) const;  // what it stores; nothing: it doesn't fit
     std::optional<QString> valueOf(size_t line, int across) const;
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
-    int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
-    bool isUnknown(size_t line) const;     // the window says in red that nobody knows whom or what the line names
-    bool isShared(size_t line) const;      // several have this name
-    QString nameIn(size_t line) const;     // of the unknown, as the list calls it
+    int nameOf(int column) const;       // column of the names beside these codes; the same column if there is none
+    bool isUnknown(size_t line) const;  // the window says in red that nobody knows whom or what the line names
+    bool isShared(size_t line) const;   // several have this name
+    QString nameIn(size_t line) const;  // of the unknown, as the list calls it
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    bool isFile() const { return m_isFile; }  // its blanks say nothing
-    std::vector<int> rowsNamed() const;       // by rows(); 0: none
+    bool isFile() const { return m_isFile; }      // its blanks say nothing
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
@@ -91,7 +91,8 @@ private:
         unsigned says = 0;
         Holds holds = Holds::Nothing;
         std::vector<Amount> amounts = {};  // of the lines that name somebody
-        bool isOurs = false;               // the window has this title above what it works out itself
+        bool areZeros = false;
+        bool isOurs = false;  // the window has this title above what it works out itself
     };
     using Test = std::function<bool(size_t at)>;
     using OfRow = std::array<int, 3>;  // columns of the list with quantity, price and amount
@@ -111,6 +112,7 @@ private:
 
     void propose();  // all places but those that the user has chosen
     void proposeTexts();
+    void proposeClosing();
     void proposeByTitles();
     void proposeInOrder();
     void proposeProducts();
@@ -121,6 +123,7 @@ private:
     bool mayGo(int across) const;  // it has no place yet, and the user hasn't said that it is left out
     bool isFree(int target) const;
     bool fits(int across, int target) const;
+    bool takesOtherSide(int across, int target) const;
     bool isOpen(int across) const;
     bool inAllLines(int shown, const Test& test) const;
     Amount figure(int across, size_t at) const;
@@ -145,19 +148,21 @@ private:
     const PastedInto m_window;
     const QString m_text;  // of the whole list
     ListLines m_lines;
-    std::vector<Column> m_columns, m_ours = {{}};  // of the list; of the table
+    std::vector<Column> m_columns, m_ours = {{}};   // of the list; of the table
     std::vector<int> m_targets, m_places, m_given;  // given: places of copied cells
-    QHash<int, int> m_chosen, m_recalled, m_before;  // places by the list's columns; before he changed that of m_changed
+    QHash<int, int> m_chosen, m_recalled,
+        m_before;  // places by the list's columns; before he changed that of m_changed
     int m_changed = -1;
     const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1;  // columns of the table
-    int m_keyAcross = -1;          // the list's column that says whom or what a line is for; -1: the titles tell
-    int m_names = -1;              // the list's column with the names of its codes; -1: there is none
-    int m_leftAmounts = -1;        // the list's column of amounts that are worked out anew
+    int m_keyAcross = -1;    // the list's column that says whom or what a line is for; -1: the titles tell
+    int m_names = -1;        // the list's column with the names of its codes; -1: there is none
+    int m_leftAmounts = -1;  // the list's column of amounts that are worked out anew
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
+    bool m_isContended = false;               // several columns may be the amounts
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
-    bool m_wentBelow = false;    // to the free row behind what he has typed
-    bool m_isNamedAnew = false;  // the window takes new names, behind codes that it finds itself
+    bool m_wentBelow = false;                 // to the free row behind what he has typed
+    bool m_isNamedAnew = false;               // the window takes new names, behind codes that it finds itself
 };

@@ -3,6 +3,7 @@
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/TitleWords.h"
@@ -28,6 +29,7 @@ void ListProposal::propose() {
     if (m_given.empty()) {
         if (m_keyAcross >= 0 && mayGo(m_keyAcross) && isFree(m_key)) m_places[size_t(m_keyAcross)] = m_key;
         proposeTexts();
+        if (m_debit > 0 && m_credit > 0) proposeClosing();
         proposeByTitles();
         proposeProducts();
         if (m_lines.titles.isEmpty()) proposeInOrder();
@@ -57,39 +59,49 @@ bool ListProposal::isFree(int target) const {
     return placedAt(target) < 0 && std::ranges::count(m_targets, target) > 0;
 }
 
+// A line of a voucher has one side.
+bool ListProposal::takesOtherSide(int across, int target) const {
+    const int other = placedAt(target == m_debit ? m_credit : m_debit);
+    const auto isAlone = [&](size_t at) { return (figure(across, at) * figure(other, at)).isZero(); };
+    return m_window.hasOneSide && (target == m_debit || target == m_credit) && other >= 0 && other != across &&
+           !inAllLines(across, isAlone);
+}
+
 // Words of goods are clear where goods are: stock is no reorder level. Elsewhere a "Balance" may be what somebody owes.
 bool ListProposal::fits(int across, int target) const {
-    const auto& [title, says, holds, amounts, isOurs] = m_columns[size_t(across)];
+    if (takesOtherSide(across, target)) return false;
+    const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
     const TZyColumn& column = m_table.column(target);
     const unsigned ours = wanted(target).says;
-    const bool isOfGoods = target == m_amount || (ours & ofGoods), isWeight = says == SaysOther && (ours & SaysQuantity);
-    if (holds == Holds::Days) return column.isDate();
-    return holds == Holds::Figures && takesNumbers(column) && !isOfSomeShops(column) &&
+    const bool isOfGoods = target == m_amount || (ours & ofGoods),
+               isWeight = says == SaysOther && (ours & SaysQuantity);
+    if (!takesNumbers(column)) return holds == (column.isDate() ? Holds::Days : Holds::Texts) && says == 0;
+    return holds == Holds::Figures && !isOfSomeShops(column) &&
            (!isOfGoods || says == 0 || isWeight || areRelated(says, ours));
 }
 
-// What no place has taken is asked for while there is one. So is what would change the amounts that the list ends with.
 // A row that has its quantity and amount has its price.
-bool ListProposal::isOpen(int across) const {
-    const auto& [title, says, holds, amounts, isOurs] = m_columns[size_t(across)];
-    const bool hasAmount = placedAt(m_table.fieldIndex(u"FCount")) >= 0 && placedAt(m_amount) >= 0;
-    const auto waits = [&](int target) {
-        const bool isKnown = target == m_table.fieldIndex("Fi" + m_currency) && hasAmount;
-        return isFree(target) && !isKnown && fits(across, target) &&
-               (!isOurs || !m_table.column(target).IsNull);
-    };
-    const auto isMoney = [this](int column) { return column > 0 && (wanted(column).says & (SaysTotal | SaysPrice)); };
-    const bool isLast = std::find_if(m_places.begin() + across, m_places.end(), isMoney) == m_places.end() &&
-                        std::ranges::any_of(m_places, isMoney),
-               changesAmounts = says == SaysReduction || (says == SaysVat && m_window.vat.isZero());
-    if (!mayGo(across) || std::ranges::all_of(amounts, &Amount::isZero)) return false;
-    return (isLast && changesAmounts) || std::ranges::any_of(m_targets, waits);
+std::vector<int> ListProposal::freeFor(int across) const {
+    const int price = m_table.fieldIndex("Fi" + m_currency);
+    const bool hasPrice = placedAt(m_table.fieldIndex(u"FCount")) >= 0 && placedAt(m_amount) >= 0;
+    std::vector<int> targets = m_targets;
+    std::erase_if(targets, [&](int target) {
+        return !isFree(target) || !fits(across, target) || (target == price && hasPrice) ||
+               (m_columns[size_t(across)].isOurs && m_table.column(target).IsNull);
+    });
+    return targets;
 }
 
-std::vector<int> ListProposal::targetsFor(int across) const {
-    std::vector<int> targets = m_targets;
-    std::ranges::stable_partition(targets, [&](int target) { return isFree(target) && fits(across, target); });
-    return targets;
+// What no place has taken is asked for while there is one. So is what would change the amounts with which the list
+// ends.
+bool ListProposal::isOpen(int across) const {
+    const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
+    const auto isMoney = [this](int column) { return column > 0 && (wanted(column).says & (SaysTotal | SaysPrice)); };
+    const int last = int(std::find_if(m_places.rbegin(), m_places.rend(), isMoney).base() - m_places.begin()) - 1;
+    const bool changesAmounts = (says == SaysReduction || (says == SaysVat && m_window.vat.isZero())) && last >= 0 &&
+                                last < across && !m_chosen.contains(last);
+    return mayGo(across) && (holds == Holds::Figures || holds == Holds::Days) && !areZeros &&
+           (changesAmounts || !freeFor(across).empty());
 }
 
 // ---- proofs
@@ -143,9 +155,12 @@ bool ListProposal::leadsTo(int from, int to) const {
 void ListProposal::proposeByTitles() {
     static constexpr Meant nearestFirst[] = {
         [](const Column& given, const Column& ours) { return given.title == ours.title; },
-        [](const Column& given, const Column& ours) { return sayTheSame(given.says, ours.says); },
+        [](const Column& given, const Column& ours) {
+            return given.title == ours.title || sayTheSame(given.says, ours.says);
+        },
         [](const Column& given, const Column& ours) { return areWider(given.says, ours.says); }};
     const auto all = std::views::iota(0, int(m_columns.size()));
+    m_isContended = false;
     QSet<int> contended;
     for (const Meant isMeant : nearestFirst)
         for (const int target : m_targets) {
@@ -163,11 +178,34 @@ void ListProposal::proposeByTitles() {
             });
             const std::vector<int> rivals = claims;
             std::erase_if(claims, [&](int across) {
-                return std::ranges::any_of(rivals, [&](int other) { return other != across && leadsTo(across, other); });
+                return std::ranges::any_of(rivals,
+                                           [&](int other) { return other != across && leadsTo(across, other); });
             });
             if (claims.size() == 1 && !contended.contains(target)) m_places[size_t(claims.front())] = target;
             if (claims.size() > 1) contended << target;
         }
+    m_isContended = contended.contains(m_amount);
+}
+
+// A trial balance ends with the sides on which the accounts stand: what they come to by all columns in front.
+void ListProposal::proposeClosing() {
+    std::vector<int> debits, credits;
+    for (int across = 0; across < int(m_columns.size()); ++across) {
+        if (mayGo(across) && (m_columns[size_t(across)].says & SaysDebit)) debits.push_back(across);
+        if (mayGo(across) && (m_columns[size_t(across)].says & SaysCredit)) credits.push_back(across);
+    }
+    const size_t last = debits.size() - 1;
+    if (debits.size() < 2 || credits.size() != debits.size() || !isFree(m_debit) || !isFree(m_credit)) return;
+    for (size_t at = 0; at < m_columns.front().amounts.size(); ++at) {
+        Amount rest;
+        for (size_t pair = 0; pair <= last; ++pair) {
+            const Amount balance = figure(debits[pair], at) - figure(credits[pair], at);
+            rest += pair == last ? -balance : balance;
+        }
+        if (!rest.isZero()) return;
+    }
+    m_places[size_t(debits[last])] = m_debit;
+    m_places[size_t(credits[last])] = m_credit;
 }
 
 // A quantity, a price and an amount, whatever stands above them.
@@ -186,72 +224,98 @@ void ListProposal::proposeProducts() {
             mayBe(of[1], ours[1]) && mayBe(of[2], ours[2]) && (areProducts(of, {}) || areProducts(of, m_window.vat)))
             found.push_back(of);
     }
-    for (size_t part = 0; part < 3 && found.size() == 1; ++part) m_places[size_t(found[0][part])] = ours[part];
+    for (size_t part = 0; part < (m_isContended ? 2 : 3) && found.size() == 1; ++part)
+        m_places[size_t(found[0][part])] = ours[part];
 }
 
 // Without titles a list has the window's own order, as if typed: its texts, and its figures if there are as many as a
-// row takes, or one.
+// row has up to the last one that is typed, with the amount or without it. A single figure is the first one that is
+// typed.
 void ListProposal::proposeInOrder() {
     const auto column = [this](int index) -> const TZyColumn& { return m_table.column(index); };
+    const auto isNumber = [&](int index) { return index > 0 && takesNumbers(column(index)); };
     const auto isFigure = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
     const int width = int(m_columns.size()), first = placedAt(m_key);
-    std::vector<int> usual;
+    const auto behind = std::views::iota(first + 1, width);
+    std::vector<int> usual, numbers, places(size_t(width), 0);
     for (int col = m_table.realCol(m_key) + 1; col < m_table.VisibleColumn(); ++col)
-        if (const TZyColumn& next = *m_table.ColumnByCol(col); !isOfSomeShops(next) || isOfSomeShops(column(m_key)))
+        if (const TZyColumn& next = *m_table.ColumnByCol(col);
+            next.ColumnType != EtImage && (!isOfSomeShops(next) || isOfSomeShops(column(m_key))))
             usual.push_back(next.index());
-    const auto takes = std::ranges::count_if(
-        usual, [&](int index) { return takesNumbers(column(index)) && (!column(index).ReadOnly || index == m_amount); });
-    const auto all = std::ranges::count_if(std::views::iota(0, width), isFigure),
-               behind = std::ranges::count_if(std::views::iota(first + 1, width), isFigure);
-    const bool haveOrder = all == behind && (all == 1 || all == takes || (m_amount >= 0 && all == takes - 1));
+    std::ranges::copy_if(usual, std::back_inserter(numbers), isNumber);
+    const auto figures = std::ranges::count_if(behind, isFigure);
     auto next = usual.begin();
-    for (int across = first + 1; across < width; ++across) {
-        const bool isEmpty = textsOf(across).isEmpty(), areNames = areNamesOfKey(across);
-        const auto to = std::find_if(next, usual.end(), [&](int index) {
-            const bool isRare = (column(index).ReadOnly && index != m_amount) || (wanted(index).says & SaysNote);
-            return isEmpty || areNames || !(isKnownText(&column(index)) || (isRare && holds(across, ::isFigure)));
-        });
+    for (const int across : behind) {
+        const bool isEmpty = textsOf(across).isEmpty(), areNames = areNamesOfKey(across),
+                   isDigits = holds(across, ::isFigure);
+        const auto takes = [&](int index) {
+            const unsigned says = wanted(index).says;
+            const bool isOther = says & (isDigits ? SaysNote | SaysUnit : SaysMobile | SaysTelephone),
+                       isCode = isFigure(across) && figures > std::ssize(numbers),  // of a group, say
+                isNoItem = column(index).isCombo() && !isCode &&
+                           itemLike(column(index).PickList, textsOf(across).value(0)) < 0,
+                       isPassed = isNoItem || (figures == 1 && isNumber(index) && column(index).ReadOnly);
+            return isEmpty || areNames || !(isKnownText(&column(index)) || isOther || isPassed);
+        };
+        const auto to = std::find_if(next, usual.end(), takes);
         if (to == usual.end()) break;
-        if (!isEmpty && takesNumbers(column(*to)) && !(isFigure(across) && haveOrder)) continue;
-        if (isFree(*to) && mayGo(across) && !areNames) m_places[size_t(across)] = *to;
+        if (!isEmpty && isNumber(*to) && !isFigure(across)) continue;
+        places[size_t(across)] = areNames ? 0 : *to;
         next = to + 1;
     }
+    const auto isTyped = [&](int index) { return !column(index).ReadOnly; };
+    const auto takes = std::find_if(numbers.rbegin(), numbers.rend(), isTyped).base() - numbers.begin();
+    const auto given = std::ranges::count_if(std::views::iota(0, width), [&](int across) {
+        return isFigure(across) && (places[size_t(across)] == 0 || isNumber(places[size_t(across)]));
+    });
+    const auto placed =
+        std::ranges::count_if(behind, [&](int across) { return isFigure(across) && isNumber(places[size_t(across)]); });
+    const bool haveOrder = given == placed && (given == 1 || given == takes || (m_amount >= 0 && given == takes + 1));
+    for (const int across : behind)
+        if (const int to = places[size_t(across)];
+            to > 0 && isFree(to) && mayGo(across) && (haveOrder || !isNumber(to)))
+            m_places[size_t(across)] = to;
 }
 
-// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight".
+// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight". What the window
+// works out itself, such as the stock, comes last.
 void ListProposal::proposeNeeded() {
-    const auto takes = [this](int target, int across) {
-        const auto& [title, says, holds, amounts, isOurs] = m_columns[size_t(across)];
-        const bool isOtherPrice = says & ofPrices & ~wanted(target).says;
-        return !m_table.column(target).IsNull && isFree(target) && mayGo(across) && !isOtherPrice &&
-               !isOurs && fits(across, target);
-    };
     const auto all = std::views::iota(0, int(m_columns.size()));
+    const auto takes = [this](int target, int across) {
+        const bool isOtherPrice = m_columns[size_t(across)].says & ofPrices & ~wanted(target).says;
+        return !m_table.column(target).IsNull && isFree(target) && mayGo(across) && !isOtherPrice &&
+               fits(across, target);
+    };
     for (const int target : m_targets) {
-        const auto fits = [&](int across) { return takes(target, across); };
-        if (std::ranges::count_if(all, fits) != 1) continue;
-        const int across = *std::ranges::find_if(all, fits);
-        if (std::ranges::count_if(m_targets, [&](int place) { return takes(place, across); }) == 1)
-            m_places[size_t(across)] = target;
+        std::vector<int> fitting;
+        std::ranges::copy_if(all, std::back_inserter(fitting), [&](int across) { return takes(target, across); });
+        const auto others =
+            std::ranges::stable_partition(fitting, [this](int across) { return !m_columns[size_t(across)].isOurs; });
+        if (others.size() < fitting.size()) fitting.erase(others.begin(), others.end());
+        if (fitting.size() == 1 &&
+            std::ranges::count_if(m_targets, [&](int place) { return takes(place, fitting.front()); }) == 1)
+            m_places[size_t(fitting.front())] = target;
     }
 }
 
-// Where a figure leads to one that nobody knows, only he knows which of them counts. So it is where a line has both sides
-// of a voucher, such as a balance behind what was paid.
+// Where money leads to a figure that nobody knows, only he knows which of them counts. So it is where lines have both
+// sides of a voucher, such as a balance behind what was paid.
 void ListProposal::leaveDoubtful() {
-    const int debit = placedAt(m_debit), credit = placedAt(m_credit);
-    const bool haveBoth = m_window.hasOneSide && debit >= 0 && credit >= 0 &&
-                          !inAllLines(debit, [&](size_t at) { return (figure(debit, at) * figure(credit, at)).isZero(); });
     const auto all = std::views::iota(0, int(m_columns.size()));
     const auto isDoubtful = [&](int across) {
-        return (haveBoth && (across == debit || across == credit)) || std::ranges::any_of(all, [&](int other) {
-                   return m_columns[size_t(other)].says == 0 && !m_columns[size_t(other)].isOurs && mayGo(other) &&
-                          m_columns[size_t(other)].holds == Holds::Figures && leadsTo(across, other);
-               });
+        const bool isMoney = !(wanted(placeOf(across)).says & (SaysQuantity | SaysStock | SaysCounted));
+        return takesOtherSide(across, placeOf(across)) ||
+               (isMoney && std::ranges::any_of(all, [&](int other) {
+                    return m_columns[size_t(other)].says == 0 && !m_columns[size_t(other)].isOurs && mayGo(other) &&
+                           m_columns[size_t(other)].holds == Holds::Figures && leadsTo(across, other);
+                }));
     };
-    for (const int across : all)
-        if (m_columns[size_t(across)].holds == Holds::Figures && !m_chosen.contains(across) && isDoubtful(across))
-            m_places[size_t(across)] = 0;
+    std::vector<int> doubtful;
+    std::ranges::copy_if(all, std::back_inserter(doubtful), [&](int across) {
+        return m_columns[size_t(across)].holds == Holds::Figures && placeOf(across) > 0 && !m_chosen.contains(across) &&
+               isDoubtful(across);
+    });
+    for (const int across : doubtful) m_places[size_t(across)] = 0;
 }
 
 // A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
@@ -275,8 +339,8 @@ void ListProposal::sayVat(bool isIncluded) {
     propose();
 }
 
-// Quantity and price tell whether the amounts include VAT, or a column of VAT or of net amounts does. If the list has VAT,
-// and nothing tells, he must look.
+// Quantity and price tell whether the amounts include VAT, or a column of VAT or of net amounts does. If the list has
+// VAT, and nothing tells, he must look.
 void ListProposal::proposeVat() {
     const int amount = placedAt(m_amount);
     const OfRow row{placedAt(m_table.fieldIndex(u"FCount")), placedAt(m_table.fieldIndex("Fi" + m_currency)), amount};
@@ -291,7 +355,8 @@ void ListProposal::proposeVat() {
                });
     };
     const auto isGrossOf = [&](int net) {
-        return std::ranges::any_of(all, [&](int less) { return less != net && isGross(amount, net, less); });
+        return mayGo(net) &&
+               std::ranges::any_of(all, [&](int less) { return mayGo(less) && isGross(amount, net, less); });
     };
     m_includesVat = (m_columns[size_t(amount)].says & SaysVat) || areProducts(row, m_window.vat) || isPart(share) ||
                     std::ranges::any_of(all, isGrossOf);

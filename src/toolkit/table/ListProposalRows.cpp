@@ -45,8 +45,8 @@ std::vector<int> ListProposal::open() const {
 // Figures are written as in all windows: here a wrong zero must be seen.
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
-    const bool isFigure = placeOf(across) == Open || (placeOf(across) > 0 && takesNumbers(m_table.column(placeOf(across))));
-    return isFigure && !amountIn(text).isZero() ? FormatThousands(amountIn(text).text()) : text;
+    const bool isFigure = m_columns[size_t(across)].holds == Holds::Figures && !amountIn(text).isZero();
+    return isFigure ? FormatThousands(amountIn(text).text()) : text;
 }
 
 // What a row needs decides: a price list with what was ordered has prices in all lines. A text that is no number stays,
@@ -57,7 +57,8 @@ bool ListProposal::hasFigure(size_t line) const {
         const int across = placedAt(target);
         if (across < 0 || target == m_key || !takesNumbers(m_table.column(target))) continue;
         const std::optional<QString> value = valueOf(line, across);
-        if (!m_table.column(target).IsNull) return !value || !amountOrZero(*value).isZero();
+        const bool isZero = value && amountOrZero(*value).isZero();  // of goods 0 is a count
+        if (!m_table.column(target).IsNull) return !isZero || (m_amount >= 0 && !value->isEmpty());
         isThere |= !value || !value->isEmpty();
     }
     return isThere;
@@ -205,12 +206,13 @@ QStringList ListProposal::warnings() const {
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
             u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
-        openVat{u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
-                u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
-                u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+        openVat{
+            u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
+            u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
+            u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
     const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
-    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()),
-                      firstOf(unfit, notTaken()), otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
+    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
+                      otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
 }
@@ -254,34 +256,35 @@ std::vector<int> ListProposal::rowsNamed() const {
     return rowsNamedBy(rows());
 }
 
-// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two children.
-// In another store it is another row. A name that several accounts have means the row that already has it: he has chosen
-// whom it stands for there. What nobody has typed, such as a preset till, names no row.
+// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two
+// children. In another store it is another row. A name that several accounts have means the row that already has it: he
+// has chosen whom it stands for there. What nobody has typed, such as a preset till, names no row.
 std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
     if (!namesRows()) return found;
     std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys, texts;
     keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
     std::erase_if(keys, [this](int column) { return placedAt(column) < 0; });
-    std::ranges::copy_if(m_targets, std::back_inserter(texts), [this](int target) {
-        return placedAt(target) >= 0 && !takesNumbers(m_table.column(target));
-    });
+    std::ranges::copy_if(m_targets, std::back_inserter(texts),
+                         [this](int target) { return placedAt(target) >= 0 && !takesNumbers(m_table.column(target)); });
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
     for (const int row : m_table.dataRows())
         if (mayChange(row) && !isUntouched(m_table, row))
-            for (const QString& name : QSet{bareName(m_table.cell(m_key, row)), bareName(m_table.cell(nameOf(m_key), row))})
-                byName[name] << row;
+            for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
+                byName[bareName(m_table.cell(column, row))] << row;
     QSet<int> taken;
     for (const std::vector<int>& columns : {texts, keys})
         for (size_t at = 0; at < lines.size(); ++at) {
             const auto isSaid = [&](int column, int row) {
                 const QString text = bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
-                return text == bareName(m_table.cell(column, row)) || text == bareName(m_table.cell(nameOf(column), row));
+                return text == bareName(m_table.cell(column, row)) ||
+                       text == bareName(m_table.cell(nameOf(column), row));
             };
             const QString name = bareName(valueOf(lines[at], placedAt(m_key)).value_or(QString()));
             const QList<int> rows = name.isEmpty() || found[at] > 0 ? QList<int>() : byName.value(name);
             const auto row = std::ranges::find_if(rows, [&](int of) {
-                return !taken.contains(of) && std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
+                return !taken.contains(of) &&
+                       std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
             });
             if (row == rows.end()) continue;
             found[at] = *row;
@@ -299,8 +302,8 @@ QStringList ListProposal::standing() const {
     if (m_areGiven || m_wentBelow || m_window.isUntyped || isNextPage || !namesRows()) return {};
     const auto hasFigures = [this](int row) {
         return m_isFile || std::ranges::any_of(m_targets, [&](int target) {
-            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
-        });
+                   return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
+               });
     };
     QStringList names;
     for (const int row : m_table.dataRows()) {
@@ -350,9 +353,9 @@ void ListProposal::remember() const {
         setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
 }
 
-// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such as
-// the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever pastes
-// the very same one may want to mend a column.
+// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such
+// as the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever
+// pastes the very same one may want to mend a column.
 void ListProposal::recall() {
     const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
     const bool isKnown = fields.size() == qsizetype(m_columns.size()) + 2;
@@ -375,9 +378,10 @@ void ListProposal::recall() {
 }
 
 QStringList ListProposal::asLastTime() const {
-    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید", u"%1 comes from \"%2\", as last time",
-                                 u"يأتي «%1» من «%2» كالمرة السابقة"},
-        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time", u"يُترك «%2» كالمرة السابقة"};
+    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید",
+                                 u"%1 comes from \"%2\", as last time", u"يأتي «%1» من «%2» كالمرة السابقة"},
+        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time",
+            u"يُترك «%2» كالمرة السابقة"};
     QStringList lines;
     for (int across = 0; across < int(m_places.size()); ++across)
         if (m_recalled.contains(across) && m_recalled[across] == m_chosen.value(across, Open))

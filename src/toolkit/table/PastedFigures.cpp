@@ -48,6 +48,11 @@ bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, boo
     return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);
 }
 
+bool holdsOnlyZeros(const QStringList& texts) {
+    static const QRegularExpression digit(QStringLiteral("[1-9]"));
+    return std::ranges::none_of(texts, [](const QString& text) { return latinDigits(text).contains(digit); });
+}
+
 bool isKnownText(const TZyColumn* column) {
     return column && column->ReadOnly && !column->isNumber() && !column->isDate();
 }

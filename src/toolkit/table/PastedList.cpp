@@ -16,11 +16,7 @@ namespace {
 class ListEntry {
 public:
     ListEntry(GridTable& table, SelectionProtocol& protocol, const ListProposal& list)
-        : m_table(table),
-          m_protocol(protocol),
-          m_list(list),
-          m_columns(list.filled()),
-          m_cursor(table.currentRow()) {}
+        : m_table(table), m_protocol(protocol), m_list(list), m_columns(list.filled()), m_cursor(table.currentRow()) {}
 
     bool write();  // false: the list can't go on
 
@@ -98,18 +94,22 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
         if (value) m_amounts[row] = amountOrZero(*value);
         return true;
     }
-    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line)) return keepName(line, row), true;
+    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
+        return keepName(line, row), true;
     if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) {
-        if (m_list.isFile() && m_table.cell(column, row).isEmpty()) m_table.setCell(column, row, value.value_or(QString()));
+        if (m_list.isFile() && m_table.cell(column, row).isEmpty())
+            m_table.setCell(column, row, value.value_or(QString()));
         return true;
     }
     if (isNew) m_table.setCell(column, row, {});  // what was proposed there doesn't stand for what nobody can read
     if (!value) return true;
     m_protocol.changeCell(*value);
     const int debit = m_table.fieldIndex(u"Bedehkar"), credit = m_table.fieldIndex(u"Bestankar"),
-              otherSide = column == debit ? credit : column == credit ? debit : -1;
+              otherSide = column == debit    ? credit
+                          : column == credit ? debit
+                                             : -1;
     if (!amountOrZero(*value).isZero() && !m_list.says(line, otherSide)) m_table.setCell(otherSide, row, {});
     return true;
 }
