@@ -86,31 +86,24 @@ bool ListEntry::holds(int column, int row, const QString& text) const {
     return amountOrZero(own) == amountOrZero(text);
 }
 
-// A blank clears a cell only where a pasted list corrects a row that was typed here.
+// A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
+// file alone, if the row hasn't found it by then.
 bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const std::optional<QString> value = m_list.textFor(line, column);
-    if (!m_list.says(line, column) && (isNew || m_list.isFile() || m_list.areGiven())) return true;
-    if (column == m_list.amountColumn()) {
-        if (value) m_amounts[row] = amountOrZero(*value);
-        return true;
-    }
+    const QString text = value.value_or(QString());
+    const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
+    const bool isAmount = column == m_list.amountColumn();
+    if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
+    if (isAmount || isKept || (value && holds(column, row, text))) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
-    if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
-    if (!m_protocol.canTick() && !m_protocol.canEdit()) {
-        if (m_list.isFile() && m_table.cell(column, row).isEmpty())
-            m_table.setCell(column, row, value.value_or(QString()));
-        return true;
-    }
-    if (isNew) m_table.setCell(column, row, {});  // what was proposed there doesn't stand for what nobody can read
-    if (!value) return true;
-    m_protocol.changeCell(*value);
-    const int debit = m_table.fieldIndex(u"Bedehkar"), credit = m_table.fieldIndex(u"Bestankar"),
-              otherSide = column == debit    ? credit
-                          : column == credit ? debit
-                                             : -1;
-    if (!amountOrZero(*value).isZero() && !m_list.says(line, otherSide)) m_table.setCell(otherSide, row, {});
+    const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
+    if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
+    if (isTyped && value)
+        m_protocol.changeCell(text);
+    else if (m_list.isFile() && m_table.cell(column, row).isEmpty())
+        m_table.setCell(column, row, text);
     return true;
 }
 
