@@ -68,7 +68,8 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     QList<std::pair<int, QString>> changes;
     QStringList problems;
     for (int row = 1; row < std::min(grid.rowCount(), int(sheet.size())); ++row) {
-        const QString own = fittingText(*key, key->ValueRow(row)).value_or(QString()), text = sheet[row].value(valuePlace);
+        const QString own = fittingText(*key, key->ValueRow(row)).value_or(QString()),
+                      text = sheet[row].value(valuePlace);
         if (own.isEmpty() || own != fittingText(*key, sheet[row].value(keyPlace))) continue;
         if (const auto value = listedText(grid, *target, text))
             changes.emplaceBack(row, *value);
