@@ -55,19 +55,21 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
       m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
       m_isFile(cells.isFile),
       m_debit(table.fieldIndex(u"Bedehkar")),
-      m_credit(table.fieldIndex(u"Bestankar")) {
+      m_credit(table.fieldIndex(u"Bestankar")),
+      m_count(table.fieldIndex(u"FCount")),
+      m_price(table.fieldIndex(u"Fi")) {
     int first = m_isFile ? 1 : table.currentCol();
     while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
-    const bool isInOrder = m_isFile && !cells.fields.isEmpty(),
-               isCopy = m_wasSeen = isInOrder || haveFields(table, first, cells.fields);
+    const bool isInOrder = m_isFile && !cells.fields.isEmpty();
+    m_isCopy = isInOrder || haveFields(table, first, cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
-    if (!isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
+    if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
     m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
         const QString title = bareTitle(m_lines.titles.value(across));
-        m_columns.push_back({title, meaningsOf(title)});
+        m_columns.push_back({title.isEmpty() ? QStringLiteral("?") : title, meaningsOf(title)});
     }
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
@@ -89,12 +91,16 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    for (const QString& field : isCopy ? cells.fields : QStringList()) {
+    for (const QString& field : m_isCopy ? cells.fields : QStringList()) {
         const TZyColumn& column = table.column(std::max(table.fieldIndex(field), 0));
         m_given.push_back(column.ReadOnly && column.index() != m_key && !takesAll ? 0 : column.index());
     }
-    if (!m_given.empty()) m_given.resize(size_t(width));
-    m_currency = m_given.empty() ? window.moneyIn(m_lines.titles) : QString();
+    m_given.resize(size_t(width));
+    m_currency = m_isCopy ? QString() : window.moneyIn(m_lines.titles);
+    std::ranges::copy_if(table.screenColumns(), std::back_inserter(m_workedOut), [&](int column) {
+        return wanted(column).holds == Holds::Figures && std::ranges::count(m_targets, column) == 0;
+    });
+    for (const int column : m_workedOut) m_ours[size_t(column)] = {wanted(column).title};  // nothing else tells
     const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
     m_isOwn = !listed.isEmpty() && (shown.contains(listed) || listed.contains(shown));
     m_keyAcross = findKey();
@@ -103,11 +109,19 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     if (m_isFile) rowsThere = mayBeRenamed() ? RowsThere::Open : RowsThere::Corrected;
 }
 
+// What only some shops have waits for no figure. Goods have one price for customers.
 ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
     const QString title = bareTitle(column.Title);
-    const unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
-    const bool isMoney = !column.ReadOnly && (says & SaysTotal);
-    return {title, isMoney ? says | SaysPaid : says};
+    unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
+    if (says & SaysSalePrice) says |= SaysPrice;
+    if (!column.ReadOnly && (says & SaysTotal)) says |= SaysPaid;
+    const Holds kind = takesNumbers(column) ? Holds::Figures : column.isDate() ? Holds::Days : Holds::Texts;
+    return {title, says, kind == Holds::Figures && isOfSomeShops(column) ? Holds::Nothing : kind};
+}
+
+ListProposal::OfRow ListProposal::placedRow() const {
+    const int price = std::max(placedAt(m_price), placedAt(m_table.fieldIndex("Fi" + m_currency)));
+    return {placedAt(m_count), price, placedAt(m_amount)};
 }
 
 QStringList ListProposal::textsOf(int across) const {
@@ -211,17 +225,16 @@ int ListProposal::findNames() const {
     const int key = placedAt(m_key);
     const unsigned ours = wanted(nameOf(m_key)).says & saysName;
     const auto rank = [&](int across) {
-        const auto& [title, says, holds, amounts, areZeros, isOurs] = m_columns[size_t(across)];
+        const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
         const auto isName = [&](size_t line) {
             const QString code = codeOf(m_lines.all[line].value(key));
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
         };
-        const bool isElsewhere = placeOf(across) > 0 && placeOf(across) != nameOf(m_key);
-        if (across == key || isElsewhere || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
+        if (across == key || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
         return int(says & ours ? 1 : 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
-    return key < 0 || rank(best) < 0 ? -1 : best;
+    return key < 0 || rank(best) < 0 || !holds(key, isWrittenCode) ? -1 : best;
 }
 
 // ---- what the columns hold
@@ -237,11 +250,14 @@ bool ListProposal::holdsAmounts(int across) const {
 ListProposal::Holds ListProposal::kindOf(int across) const {
     const unsigned says = m_columns[size_t(across)].says;
     const bool isNumbered = says != 0 && !(says & ~notFigures);
-    if (textsOf(across).isEmpty()) return Holds::Nothing;
-    if (isNumbered || across == m_keyAcross || countsLines(m_lines, across) || areNamesOfKey(across))
+    const auto isCode = [this, size = textsOf(m_keyAcross).value(0).size()](const QString& text) {
+        return text.size() == size && codeOf(text) == text;  // of the parts of a product, say
+    };
+    if (std::ranges::all_of(textsOf(across), isZero)) return Holds::Nothing;
+    if (isNumbered || countsLines(m_lines, across) || areNamesOfKey(across) ||
+        std::ranges::all_of(textsOf(across), isCode))
         return Holds::Texts;
-    if (holdsAmounts(across)) return Holds::Figures;
-    return holds(across, isDay) ? Holds::Days : Holds::Texts;
+    return holdsAmounts(across) ? Holds::Figures : holds(across, isDay) ? Holds::Days : Holds::Texts;
 }
 
 // Sums without a word and remarks name nobody, and prove nothing.
@@ -250,39 +266,10 @@ void ListProposal::readAmounts() {
     std::erase_if(judged, [this](size_t line) {
         return m_lines.all[line].value(m_keyAcross, QStringLiteral("-")).trimmed().isEmpty();
     });
-    std::vector<Column> workedOut;
-    for (const int index : m_table.screenColumns())
-        if (index > 0 && m_table.column(index).ReadOnly && takesNumbers(m_table.column(index)) && index != m_amount)
-            workedOut.push_back(wanted(index));
     for (int across = 0; across < int(m_columns.size()); ++across) {
         Column& column = m_columns[size_t(across)];
         column.holds = kindOf(across);
-        for (const size_t line : judged) column.amounts.push_back(amountIn(m_lines.all[line][across]));
-        column.areZeros = column.holds == Holds::Figures && holdsOnlyZeros(textsOf(across));
-        column.isOurs = std::ranges::any_of(workedOut, [&](const Column& ours) {
-            return ours.title == column.title || sayTheSame(ours.says, column.says);
-        });
+        for (const size_t line : judged)
+            column.amounts.push_back(column.holds == Holds::Figures ? amountIn(m_lines.all[line][across]) : Amount());
     }
-}
-
-// ---- texts
-
-// Texts go by their titles alone, and the first of two counts. Names beside codes are no notes: the row has them by
-// itself.
-void ListProposal::proposeTexts() {
-    static constexpr Meant nearestFirst[] = {
-        [](const Column& given, const Column& wanted) { return given.title == wanted.title; },
-        [](const Column& given, const Column& wanted) { return sayTheSame(given.says, wanted.says); },
-        [](const Column& given, const Column& wanted) { return areRelated(given.says, wanted.says); }};
-    const bool haveCodes = m_known.areCodes && placedAt(m_key) >= 0 && holds(placedAt(m_key), isWrittenCode);
-    const unsigned known = haveCodes ? wanted(nameOf(m_key)).says & saysName : 0;
-    for (const Meant isMeant : nearestFirst)
-        for (const int target : m_targets)
-            for (int across = 0; across < int(m_columns.size()); ++across) {
-                const Column& given = m_columns[size_t(across)];
-                const bool isText = !takesNumbers(m_table.column(target)) && !m_table.column(target).isDate();
-                if (isText && isFree(target) && mayGo(across) && !given.title.isEmpty() && !(given.says & known) &&
-                    isMeant(given, wanted(target)))
-                    m_places[size_t(across)] = target;
-            }
 }

@@ -86,52 +86,52 @@ public:
 
 private:
     enum class Holds { Nothing, Texts, Figures, Days };
-    struct Column {  // of the list
+    struct Column {
         QString title;
         unsigned says = 0;
-        Holds holds = Holds::Nothing;
+        Holds holds = Holds::Nothing;      // zeros are nothing, either
         std::vector<Amount> amounts = {};  // of the lines that name somebody
-        bool areZeros = false;
-        bool isOurs = false;  // the window has this title above what it works out itself
     };
     using Test = std::function<bool(size_t at)>;
     using OfRow = std::array<int, 3>;  // columns of the list with quantity, price and amount
-    using Meant = bool (*)(const Column& given, const Column& wanted);
 
     Column meaningOf(const TZyColumn& column) const;
+    const Column& wanted(int column) const { return m_ours[size_t(std::max(column, 0))]; }
+    OfRow placedRow() const;
+    int otherSide(int column) const;  // credit for the debit
     QStringList textsOf(int across) const;
     bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
     Holds kindOf(int across) const;
+    void readAmounts();
+
     QString codeOf(const QString& text) const;
     void readKnown();
-    void readAmounts();
-    const Column& wanted(int column) const { return m_ours[size_t(std::max(column, 0))]; }
     bool areOthers(int across) const;
     bool areNamesOfKey(int across) const;
     int findKey() const;
+    int findNames() const;
 
     void propose();  // all places but those that the user has chosen
-    void proposeTexts();
-    void proposeClosing();
-    void proposeByTitles();
+    void placeAll();
+    void proposeByTitles(const std::vector<int>& targets);
     void proposeInOrder();
     void proposeProducts();
     void proposeNeeded();
-    void leaveDoubtful();
+    void leaveBothSides();
     void leaveOwnAmounts();
     void proposeVat();
-    bool mayGo(int across) const;  // it has no place yet, and the user hasn't said that it is left out
-    bool isFree(int target) const;
+    std::vector<int> waiting() const;
+    void offer(int across, int column);
     bool fits(int across, int target) const;
-    bool takesOtherSide(int across, int target) const;
+    bool takesText(int across, int target) const;
     bool isOpen(int across) const;
-    bool inAllLines(int shown, const Test& test) const;
     Amount figure(int across, size_t at) const;
+    bool inAllLines(int shown, const Test& test) const;
+    bool haveBoth(int side, int other) const;
     bool areProducts(const OfRow& row, Amount vat) const;
-    bool isGross(int gross, int net, int less = -1) const;
+    bool isGross(int gross, int net, int less) const;
     bool leadsTo(int from, int to) const;
 
-    int findNames() const;
     bool isBalance(int column) const;  // a debit or credit that lessens the other one
     void recall();
     bool mayBeRenamed() const;
@@ -148,20 +148,21 @@ private:
     const PastedInto m_window;
     const QString m_text;  // of the whole list
     ListLines m_lines;
-    std::vector<Column> m_columns, m_ours = {{}};   // of the list; of the table
-    std::vector<int> m_targets, m_places, m_given;  // given: places of copied cells
+    std::vector<Column> m_columns, m_ours = {{}};  // of the list; of the table
+    std::vector<int> m_targets, m_workedOut;       // of the table; worked out: figures that the row fills by itself
+    std::vector<int> m_places, m_given;            // by the list's columns; given: places of copied cells
     QHash<int, int> m_chosen, m_recalled,
         m_before;  // places by the list's columns; before he changed that of m_changed
     int m_changed = -1;
     const bool m_areGiven, m_isFile;
-    int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1;  // columns of the table
+    int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1, m_count = -1, m_price = -1;  // columns of the table
     int m_keyAcross = -1;    // the list's column that says whom or what a line is for; -1: the titles tell
     int m_names = -1;        // the list's column with the names of its codes; -1: there is none
     int m_leftAmounts = -1;  // the list's column of amounts that are worked out anew
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
-    bool m_isContended = false;               // several columns may be the amounts
+    bool m_isCopy = false;                    // of this window's own cells
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
     bool m_wentBelow = false;                 // to the free row behind what he has typed
     bool m_isNamedAnew = false;               // the window takes new names, behind codes that it finds itself

@@ -131,9 +131,10 @@ QString ListProposal::nameIn(size_t line) const {
 
 // "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
+    const int names = m_names >= 0 && placeOf(m_names) > 0 ? -1 : m_names;  // notes, say
     return said([&](size_t line) {
         const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
-                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names);
+                      name = m_known.names.value(code), beside = m_lines.all[line].value(names);
         const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
         return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed()) : QString();
     });
@@ -374,7 +375,7 @@ void ListProposal::recall() {
     m_includesVat = m_isVatSaid && fields[1] == u"1";
     propose();
     const bool isSame = isKnown && places == m_places && fields[0] != fingerprint(m_text);
-    m_wasSeen = !m_isVatSaid && m_chosen.isEmpty() && (isSame || !m_given.empty());
+    m_wasSeen = !m_isVatSaid && m_chosen.isEmpty() && (isSame || m_isCopy);
 }
 
 QStringList ListProposal::asLastTime() const {

@@ -31,8 +31,8 @@ bool isCount(const QString& text) {
 }
 
 bool isNeverAmount(const QString& text) {
-    static const QRegularExpression written(
-        QStringLiteral(R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|(\+|0)\d[\d ()-]{6,})\s*\z)"));
+    static const QRegularExpression written(QStringLiteral(
+        R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|\+\d[\d ()-]{6,}|0\d[\d ()-]{2,})\s*\z)"));
     return latinDigits(text).contains(written);
 }
 
@@ -48,9 +48,9 @@ bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, boo
     return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);
 }
 
-bool holdsOnlyZeros(const QStringList& texts) {
-    static const QRegularExpression digit(QStringLiteral("[1-9]"));
-    return std::ranges::none_of(texts, [](const QString& text) { return latinDigits(text).contains(digit); });
+bool isZero(const QString& text) {
+    static const QRegularExpression zero(QStringLiteral("\\A[\\s0.,\u066B\u2013\u2014-]*\\z"));
+    return latinDigits(text).contains(zero);
 }
 
 bool isKnownText(const TZyColumn* column) {

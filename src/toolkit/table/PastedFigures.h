@@ -12,13 +12,12 @@ class TZyColumn;
 bool isFigure(const QString& text);    // also a day, an hour and a telephone
 bool isCount(const QString& text);     // "5 pcs" in one cell, too
 Amount amountIn(const QString& text);  // 0 for what is none
+bool isZero(const QString& text);      // or blank
 bool isDay(const QString& text);
 bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5" and "#N/A" stand for amounts
 
 // Of the texts at this place of each row, but for blanks.
 bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text));
-
-bool holdsOnlyZeros(const QStringList& texts);
 
 bool isKnownText(const TZyColumn* column);    // the row fills the column by itself
 bool isOfSomeShops(const TZyColumn& column);  // an option shows it
