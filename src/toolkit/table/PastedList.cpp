@@ -1,5 +1,6 @@
 #include "toolkit/table/PastedList.h"
 
+#include "session/MessagesTogether.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -170,7 +171,9 @@ Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCell
     list.remember();
     const std::weak_ptr<const void> life = table.life();
     QScopedValueRollback entering(questionBehindList(), std::function([] {}));
+    MessagesTogether messages;
     const bool isWhole = ListEntry(table, protocol, list).write();
+    messages.tell();
     const std::function<void()> question = std::exchange(questionBehindList(), nullptr);
     if (!life.expired()) question();
     if (!isWhole) return Pasted::NotAllRows;
