@@ -1,7 +1,7 @@
 #include "toolkit/table/PastedList.h"
 
-#include "session/MessagesTogether.h"
 #include "toolkit/table/FittingText.h"
+#include "toolkit/table/MessagesTogether.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
