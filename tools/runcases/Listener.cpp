@@ -79,7 +79,8 @@ bool Listener::answerList(ListProposal& list) {
         errors << "Enter stays until the case says \"below\", \"corrected\" or \"instead\": " +
                       list.standing().join(u' ');
     QStringList open;
-    for (const int across : list.open()) open << list.nameOfColumn(across);
+    for (int across = 0; across < int(list.places().size()); ++across)
+        if (list.placeOf(across) == ListProposal::Open) open << list.nameOfColumn(across);
     if (!open.isEmpty()) messages << "open column, Enter stays: " + open.join(QStringLiteral(", "));
     return open.isEmpty();
 }

@@ -6,6 +6,7 @@
 #include "toolkit/look/WindowCare.h"
 #include "toolkit/table/PastedList.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QComboBox>
@@ -64,7 +65,8 @@ public:
     explicit ListPreview(ListProposal& list);
 
     QWidget* firstField() {
-        return m_list.open().empty() ? &okButton() : static_cast<QWidget*>(m_choices[size_t(m_list.open().front())]);
+        const int open = m_list.nextOpen(0);
+        return open < 0 ? &okButton() : static_cast<QWidget*>(m_choices[size_t(open)]);
     }
 
 protected:
@@ -76,6 +78,7 @@ private:
     void offerPlaces(int across);
     void refresh();
     void ask();
+    int placeOfCursor() const;
     bool goesToOpen();
     bool lacksWay() const { return m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty(); }
 
@@ -121,6 +124,7 @@ ListPreview::ListPreview(ListProposal& list)
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
     guardFromTyping(m_fields << m_vat << &okButton() << &cancelButton());
     okButton().installEventFilter(this);
+    connect(qApp, &QApplication::focusChanged, this, &ListPreview::ask);
     refresh();
 }
 
@@ -134,7 +138,6 @@ QWidget* ListPreview::newTable() {
     for (int across = 0; across < int(lines.front().size()); ++across) {
         auto* choice = new QComboBox;
         choice->setSizeAdjustPolicy(QComboBox::AdjustToContents);
-        choice->installEventFilter(this);
         connect(choice, &QComboBox::activated, this, [this, across, choice] {
             m_list.place(across, choice->currentData().toInt());
             refresh();
@@ -204,16 +207,17 @@ void ListPreview::offerPlaces(int across) {
     choice.setCurrentIndex(choice.findData(place));
 }
 
-// What is wanted of the column that he is at, or of the first open one. Else what he chose last time.
+int ListPreview::placeOfCursor() const {
+    return int(std::ranges::find(m_choices, focusWidget()) - m_choices.begin());
+}
+
+// What is wanted of the column that he is at, or of the next open one. Else what he chose last time.
 void ListPreview::ask() {
-    const std::vector<int> open = m_list.open();
-    const auto here = std::ranges::find_if(open, [this](int across) { return m_choices[size_t(across)]->hasFocus(); });
     QStringList lines = m_list.asLastTime();
-    if (!open.empty()) {
-        const int across = here == open.end() ? open.front() : *here;
+    if (const int across = m_list.nextOpen(placeOfCursor()); across >= 0) {
         const std::vector<int> free = m_list.freeFor(across);
-        lines << (free.empty() ? noPlace.text().arg(m_list.nameOfColumn(across))
-                               : whereTo.text().arg(m_list.nameOfColumn(across), m_list.titleOf(free.front())));
+        const QString name = m_list.nameOfColumn(across);
+        lines << (free.empty() ? noPlace.text().arg(name) : whereTo.text().arg(name, m_list.titleOf(free.front())));
     }
     m_question->setText(lines.join(u'\n'));
     m_question->setVisible(!lines.isEmpty());
@@ -221,13 +225,10 @@ void ListPreview::ask() {
 
 // The next column that waits for him, from the one that he is at.
 bool ListPreview::goesToOpen() {
-    const std::vector<int> open = m_list.open();
-    if (open.empty()) return false;
-    const auto here = std::ranges::find(m_choices, focusWidget()) - m_choices.begin();
-    const auto next = std::ranges::find_if(open, [&](int across) { return across > here; });
-    QComboBox* choice = m_choices[size_t(next == open.end() ? open.front() : *next)];
-    if (choice == focusWidget()) refuse(chooseColumn);
-    choice->setFocus(Qt::TabFocusReason);
+    const int here = placeOfCursor(), next = m_list.nextOpen(std::min(here + 1, int(m_choices.size())));
+    if (next < 0) return false;
+    if (next == here) refuse(chooseColumn);
+    m_choices[size_t(next)]->setFocus(Qt::TabFocusReason);
     return true;
 }
 
@@ -255,9 +256,7 @@ void ListPreview::refresh() {
 
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
-    if (event->type() == QEvent::FocusIn) ask();
-    const int key =
-        event->type() == QEvent::KeyPress && receiver == &okButton() ? static_cast<QKeyEvent*>(event)->key() : 0;
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;

@@ -96,6 +96,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         m_given.push_back(column.ReadOnly && column.index() != m_key && !takesAll ? 0 : column.index());
     }
     m_given.resize(size_t(width));
+    m_places = m_given;
     m_currency = m_isCopy ? QString() : window.moneyIn(m_lines.titles);
     std::ranges::copy_if(table.screenColumns(), std::back_inserter(m_workedOut), [&](int column) {
         return wanted(column).holds == Holds::Figures && std::ranges::count(m_targets, column) == 0;

@@ -46,7 +46,7 @@ public:
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
-    std::vector<int> open() const;                     // columns of the list
+    int nextOpen(int from) const;                      // column of the list that waits for him; -1: none
     QString nameOfColumn(int across) const;            // its title or, without titles, its first text
     QString shownText(size_t line, int across) const;  // figures as in all windows
 
@@ -133,6 +133,7 @@ private:
     bool leadsTo(int from, int to) const;
 
     bool isBalance(int column) const;  // a debit or credit that lessens the other one
+    QStringList described() const;
     void recall();
     bool mayBeRenamed() const;
     QString memory() const;
@@ -142,6 +143,7 @@ private:
     QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
     QStringList namedOtherwise() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
+    std::vector<int> ownRows() const;
     std::vector<int> rowsNamedBy(const std::vector<size_t>& lines) const;
 
     GridTable& m_table;

@@ -68,7 +68,8 @@ std::vector<int> ListProposal::waiting() const {
 // ---- what fits where
 
 int ListProposal::otherSide(int column) const {
-    return column == m_debit ? m_credit : column == m_credit ? m_debit : -1;
+    const QMap<int, int> sides{{m_debit, m_credit}, {m_credit, m_debit}};
+    return sides.value(column, -1);
 }
 
 // A row with its quantity and amount has its price, and a line of a voucher has one side. Words of goods are clear

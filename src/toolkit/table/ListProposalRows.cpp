@@ -35,63 +35,55 @@ QString ListProposal::nameOfColumn(int across) const {
     return title.isEmpty() ? textsOf(across).value(0) : title;
 }
 
-std::vector<int> ListProposal::open() const {
-    std::vector<int> open;
-    for (int across = 0; across < int(m_places.size()); ++across)
-        if (placeOf(across) == Open) open.push_back(across);
-    return open;
+// The next column that waits for the user, from this one on, or from the first. -1: none does.
+int ListProposal::nextOpen(int from) const {
+    const auto next = std::find(m_places.begin() + from, m_places.end(), int(Open)),
+               any = next == m_places.end() ? std::ranges::find(m_places, int(Open)) : next;
+    return any == m_places.end() ? -1 : int(any - m_places.begin());
 }
 
 // Figures are written as in all windows: here a wrong zero must be seen.
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
-    const bool isFigure = m_columns[size_t(across)].holds == Holds::Figures && !amountIn(text).isZero();
-    return isFigure ? FormatThousands(amountIn(text).text()) : text;
+    return m_columns[size_t(across)].holds == Holds::Figures ? figureText(text) : text;
 }
 
-// What a row needs decides: a price list with what was ordered has prices in all lines. A text that is no number stays,
-// so that he reads it in red.
+// What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
+// it is nothing.
 bool ListProposal::hasFigure(size_t line) const {
-    bool isThere = false;
-    for (const int target : m_targets) {
-        const int across = placedAt(target);
-        if (across < 0 || target == m_key || !takesNumbers(m_table.column(target))) continue;
-        const std::optional<QString> value = valueOf(line, across);
-        const bool isZero = value && amountOrZero(*value).isZero();  // of goods 0 is a count
-        if (!m_table.column(target).IsNull) return !isZero || (m_amount >= 0 && !value->isEmpty());
-        isThere |= !value || !value->isEmpty();
-    }
-    return isThere;
+    std::vector<int> given = m_targets;
+    std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
+    const auto isNeeded = [this](int column) { return !m_table.column(column).IsNull; };
+    const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
+    const bool isAny = needed == given.begin(), isMoney = m_amount < 0 && !isAny;
+    return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
+        const QString text = m_lines.all[line][placedAt(column)];
+        return !(isMoney ? isZero(text) : isNoAmount(text));
+    });
 }
 
 // Sums without a word and remarks have no code where each row needs one. Members who haven't paid and goods that nobody
 // has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
-    std::vector<size_t> lines = m_lines.rows;
+    std::vector<size_t> lines = m_lines.rows, counting;
     if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
-    if (!m_table.column(m_key).IsNull)
-        std::erase_if(lines, [this](size_t line) { return keyOf(line).trimmed().isEmpty(); });
-    const auto hasNone = [this](size_t line) { return !hasFigure(line); };
-    if (!m_known.areCodes || std::ranges::all_of(lines, hasNone) || std::ranges::none_of(lines, hasNone)) return lines;
-    QSet<size_t> correcting;
-    const std::vector<int> named = rowsThere == RowsThere::Below ? std::vector<int>(lines.size()) : rowsNamedBy(lines);
+    if (!m_table.column(m_key).IsNull) std::erase_if(lines, [this](size_t line) { return isBlank({keyOf(line)}); });
+    const std::vector<int> named = rowsNamedBy(lines);
     for (size_t at = 0; at < lines.size(); ++at)
-        if (named[at] > 0) correcting << lines[at];
-    std::erase_if(lines, [&](size_t line) { return hasNone(line) && !correcting.contains(line); });
-    return lines;
+        if (hasFigure(lines[at]) || (named[at] > 0 && rowsThere != RowsThere::Below)) counting.push_back(lines[at]);
+    return counting.empty() || !m_known.areCodes ? lines : counting;
 }
 
 std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     const TZyColumn& column = m_table.column(placeOf(across));
-    const QString& text = m_lines.all[line][across];
-    if (column.index() == m_key && m_known.areCodes && !codeOf(keyOf(line)).isEmpty()) return codeOf(keyOf(line));
-    return listedText(m_table, column, text);
+    const QString &text = m_lines.all[line][across], code = codeOf(keyOf(line));
+    if (column.index() == m_key && !code.isEmpty()) return code;
+    return isBalance(column.index()) ? fittingText(column, text) : listedText(m_table, column, text);
 }
 
-// Accounts stand on one side at the end, whatever was debited and credited. A voucher's lines keep their sides.
+// Whatever was debited and credited, an account stands on one side, and a row has one.
 bool ListProposal::isBalance(int column) const {
-    const bool isSide = column == m_debit || column == m_credit;
-    return isSide && m_debit > 0 && m_credit > 0 && !m_window.hasOneSide && placedAt(m_debit) + placedAt(m_credit) > -2;
+    return otherSide(column) > 0 && placedAt(column) + placedAt(otherSide(column)) > -2;
 }
 
 std::vector<int> ListProposal::filled() const {
@@ -101,17 +93,17 @@ std::vector<int> ListProposal::filled() const {
 }
 
 bool ListProposal::says(size_t line, int column) const {
-    const auto hasText = [&](int side) { return !m_lines.all[line].value(placedAt(side)).trimmed().isEmpty(); };
-    if (column == m_key) return !keyOf(line).trimmed().isEmpty();
-    return isBalance(column) ? hasText(m_debit) || hasText(m_credit) : hasText(column);
+    const QStringList& texts = m_lines.all[line];
+    const QString own = column == m_key ? keyOf(line) : texts.value(placedAt(column));
+    return !isBlank({own, texts.value(placedAt(otherSide(column)))});
 }
 
 std::optional<QString> ListProposal::textFor(size_t line, int column) const {
     if (!isBalance(column)) return valueOf(line, placedAt(column));
-    const auto on = [&](int side) { return amountIn(m_lines.all[line].value(placedAt(side))); };
-    const auto isUnfit = [&](int side) { return placedAt(side) >= 0 && !valueOf(line, placedAt(side)); };
-    if (isUnfit(m_debit) || isUnfit(m_credit)) return {};
-    const Amount balance = column == m_debit ? on(m_debit) - on(m_credit) : on(m_credit) - on(m_debit);
+    const auto on = [&](int side) { return placedAt(side) < 0 ? QString() : valueOf(line, placedAt(side)); };
+    const std::optional<QString> own = on(column), other = on(otherSide(column));
+    if (!own || !other) return {};
+    const Amount balance = amountOrZero(*own) - amountOrZero(*other);
     return balance > Amount() ? FormatThousands(balance.text()) : QString();
 }
 
@@ -131,12 +123,11 @@ QString ListProposal::nameIn(size_t line) const {
 
 // "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
-    const int names = m_names >= 0 && placeOf(m_names) > 0 ? -1 : m_names;  // notes, say
-    return said([&](size_t line) {
+    return said([this](size_t line) {
         const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
-                      name = m_known.names.value(code), beside = m_lines.all[line].value(names);
+                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names).simplified();
         const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
-        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside.trimmed()) : QString();
+        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside) : QString();
     });
 }
 
@@ -149,10 +140,9 @@ QStringList ListProposal::said(const std::function<QString(size_t line)>& of) co
 
 QStringList ListProposal::notTaken() const {
     QStringList texts;
-    for (const size_t line : rows())
-        for (const int target : m_targets)
-            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
-                texts << m_lines.all[line][across];
+    for (const int column : filled())
+        texts << said(
+            [&](size_t line) { return textFor(line, column) ? QString() : m_lines.all[line].value(placedAt(column)); });
     return texts;
 }
 
@@ -179,9 +169,10 @@ QString ListProposal::otherAmounts() const {
     const int own = placedAt(m_amount);
     const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
     const auto unlikeProduct = [this, own, across = across](size_t line) {
-        const Amount amount = amountIn(m_lines.all[line].value(across)), product = productOf(line, vat());
-        const bool isClear = (own >= 0 && product.isZero()) || isRounded(amount, product);
-        return isClear ? QString() : FormatThousands(amount.text());
+        const QString text = m_lines.all[line].value(across);
+        const Amount product = productOf(line, vat());
+        const bool isClear = isBlank({text}) || (own >= 0 && product.isZero()) || isRounded(amountIn(text), product);
+        return isClear ? QString() : figureText(text);
     };
     return firstOf(text, said(unlikeProduct));
 }
@@ -218,16 +209,13 @@ QStringList ListProposal::warnings() const {
     return lines;
 }
 
+// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with the
+// one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
-    const auto takesFigure = [this](int target) {
-        const TZyColumn& column = m_table.column(target);
-        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
-    };
-    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
-                         std::ranges::count_if(m_targets, takesFigure) == 1 && m_chosen.isEmpty(),
-               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
-    const bool isDoubtful = !(isClear && warnings().size() == int(!notTaken().isEmpty()));
-    return m_isFile || !standing().isEmpty() || !open().empty() || (m_places.size() > 1 && isDoubtful);
+    const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
+               isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
+               isClear = isKnown && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
+    return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
 }
 
 bool ListProposal::bringsNamesOnly() const {
@@ -257,39 +245,44 @@ std::vector<int> ListProposal::rowsNamed() const {
     return rowsNamedBy(rows());
 }
 
+// Rows that he has typed, and may change. A preset till is none.
+std::vector<int> ListProposal::ownRows() const {
+    std::vector<int> rows;
+    for (const int row : m_table.dataRows()) rows.push_back(row);
+    std::erase_if(rows, [this](int row) { return !mayChange(row) || isUntouched(m_table, row); });
+    return rows;
+}
+
 // A line means the row with its name and all its texts, else the first one with its name: a parent pays for two
 // children. In another store it is another row. A name that several accounts have means the row that already has it: he
-// has chosen whom it stands for there. What nobody has typed, such as a preset till, names no row.
+// has chosen whom it stands for there.
 std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
     if (!namesRows()) return found;
-    std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys, texts;
+    std::vector<int> texts = m_targets, keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
     keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
-    std::erase_if(keys, [this](int column) { return placedAt(column) < 0; });
-    std::ranges::copy_if(m_targets, std::back_inserter(texts),
-                         [this](int target) { return placedAt(target) >= 0 && !takesNumbers(m_table.column(target)); });
+    std::erase_if(texts, [this](int column) { return takesNumbers(m_table.column(column)); });
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
-    for (const int row : m_table.dataRows())
-        if (mayChange(row) && !isUntouched(m_table, row))
-            for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
-                byName[bareName(m_table.cell(column, row))] << row;
+    for (const int row : ownRows())
+        for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
+            byName[bareName(m_table.cell(column, row))] << row;
+    byName.remove(QString());
     QSet<int> taken;
     for (const std::vector<int>& columns : {texts, keys})
         for (size_t at = 0; at < lines.size(); ++at) {
-            const auto isSaid = [&](int column, int row) {
-                const QString text = bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
-                return text == bareName(m_table.cell(column, row)) ||
-                       text == bareName(m_table.cell(nameOf(column), row));
+            const auto text = [&](int column) {
+                return bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
             };
-            const QString name = bareName(valueOf(lines[at], placedAt(m_key)).value_or(QString()));
-            const QList<int> rows = name.isEmpty() || found[at] > 0 ? QList<int>() : byName.value(name);
+            const auto isSaid = [&](int column, int row) {
+                const QSet own{bareName(m_table.cell(column, row)), bareName(m_table.cell(nameOf(column), row))};
+                return placedAt(column) < 0 || own.contains(text(column));
+            };
+            const QList<int> rows = found[at] > 0 ? QList<int>() : byName.value(text(m_key));
             const auto row = std::ranges::find_if(rows, [&](int of) {
-                return !taken.contains(of) &&
-                       std::ranges::all_of(columns, [&](int column) { return isSaid(column, of); });
+                const auto isSame = [&](int column) { return isSaid(column, of); };
+                return (m_areGiven || !taken.contains(of)) && std::ranges::all_of(columns, isSame);
             });
-            if (row == rows.end()) continue;
-            found[at] = *row;
-            if (!m_areGiven) taken << *row;
+            if (row != rows.end()) taken << (found[at] = *row);
         }
     return found;
 }
@@ -297,22 +290,21 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
 // A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
 // rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
 QStringList ListProposal::standing() const {
-    const std::vector<int> named = rowsNamed();
-    const bool isNextPage =
-        !m_isFile && (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
-    if (m_areGiven || m_wentBelow || m_window.isUntyped || isNextPage || !namesRows()) return {};
-    const auto hasFigures = [this](int row) {
-        return m_isFile || std::ranges::any_of(m_targets, [&](int target) {
-                   return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
-               });
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
+    const std::vector<int> named = rowsNamed(), keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    const auto isFigure = [this](int column, int row) {
+        return takesNumbers(m_table.column(column)) && !amountOrZero(m_table.cell(column, row)).isZero();
     };
+    std::vector<int> rows = ownRows();
+    std::erase_if(rows, [&](int row) {
+        const auto has = [&](int column) { return isFigure(column, row); };
+        return m_isFile ? std::ranges::count(named, row) > 0 : std::ranges::none_of(m_targets, has);
+    });
+    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
     QStringList names;
-    for (const int row : m_table.dataRows()) {
-        if (!mayChange(row) || isUntouched(m_table, row) || !hasFigures(row)) continue;
-        if (m_isFile && std::ranges::count(named, row)) continue;
+    for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
         QStringList name;
-        for (const int key : m_window.keys.empty() ? std::vector{m_key} : m_window.keys)
-            name << m_table.cell(nameOf(key), row).simplified();
+        for (const int key : keys) name << m_table.cell(nameOf(key), row).simplified();
         names << name.join(u' ');
     }
     return names;
@@ -342,40 +334,38 @@ QString ListProposal::memory() const {
     return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
-// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list. "!" is
-// before what he has chosen himself, "-" behind a column that had no figures.
-void ListProposal::remember() const {
-    QStringList fields{fingerprint(m_text), m_isVatSaid ? QString::number(m_includesVat) : QString()};
-    for (int across = 0; across < int(m_places.size()); ++across)
-        fields << QStringLiteral("%1%2%3").arg(m_chosen.contains(across) ? u"!" : u"",
-                                               m_table.column(std::max(placeOf(across), 0)).FieldName,
-                                               textsOf(across).isEmpty() ? u"-" : u"");
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
-        setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
+// Columns with texts, the tick for VAT, and where each column goes, with "!" if he has said so himself.
+QStringList ListProposal::described() const {
+    QStringList parts{QString(), m_isVatSaid ? QString::number(m_includesVat) : QString()};
+    for (int across = 0; across < int(m_places.size()); ++across) {
+        parts[0] += QString::number(!textsOf(across).isEmpty());
+        parts << QString(m_chosen.contains(across) ? "!" : "") + m_table.column(std::max(placeOf(across), 0)).FieldName;
+    }
+    return parts;
 }
 
-// What he chose for the last list with these titles is proposed, unless a column has figures that had none then, such
-// as the next month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever
-// pastes the very same one may want to mend a column.
+// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
+void ListProposal::remember() const {
+    const QString parts = (described() << fingerprint(m_text)).join(u'|');
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
+        setSetting(QStringLiteral("PastedLists"), memory(), parts);
+}
+
+// What he chose for the last list with these titles is proposed, unless other columns have texts now, such as the next
+// month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever pastes the
+// very same one may want to mend a column.
 void ListProposal::recall() {
-    const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
-    const bool isKnown = fields.size() == qsizetype(m_columns.size()) + 2;
-    bool hasNews = false;
-    std::vector<int> places;
-    for (int across = 0; across < int(m_columns.size()) && isKnown; ++across) {
-        QString field = fields[across + 2];
-        hasNews |= field.endsWith(u'-') && !textsOf(across).isEmpty();
-        const bool isChosen = field.startsWith(u'!');
-        places.push_back(std::max(m_table.fieldIndex(field.remove(u'!').remove(u'-')), 0));
-        if (isChosen) m_recalled[across] = places.back();
-    }
-    if (hasNews) m_recalled.clear();
+    const QStringList parts = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
+    const bool isAlike = parts[0] == described()[0];
+    for (int across = 0; across < int(m_columns.size()) && isAlike; ++across)
+        if (const QString field = parts.value(across + 2); field.startsWith(u'!'))
+            m_recalled[across] = std::max(m_table.fieldIndex(field.mid(1)), 0);
     m_chosen = m_recalled;
-    m_isVatSaid = isKnown && !fields[1].isEmpty();
-    m_includesVat = m_isVatSaid && fields[1] == u"1";
+    m_isVatSaid = isAlike && !parts.value(1).isEmpty();
+    m_includesVat = parts.value(1) == u"1";
     propose();
-    const bool isSame = isKnown && places == m_places && fields[0] != fingerprint(m_text);
-    m_wasSeen = !m_isVatSaid && m_chosen.isEmpty() && (isSame || m_isCopy);
+    const bool isSame = (described() << parts.last()) == parts && parts.last() != fingerprint(m_text);
+    m_wasSeen = m_isCopy || (isSame && m_chosen.isEmpty() && !m_isVatSaid);
 }
 
 QStringList ListProposal::asLastTime() const {
@@ -384,8 +374,8 @@ QStringList ListProposal::asLastTime() const {
         out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time",
             u"يُترك «%2» كالمرة السابقة"};
     QStringList lines;
-    for (int across = 0; across < int(m_places.size()); ++across)
-        if (m_recalled.contains(across) && m_recalled[across] == m_chosen.value(across, Open))
-            lines << (placeOf(across) > 0 ? from : out).text().arg(titleOf(placeOf(across)), nameOfColumn(across));
+    for (const auto& [across, column] : m_recalled.asKeyValueRange())
+        if (m_chosen.value(across, Open) == column)
+            lines << (column > 0 ? from : out).text().arg(titleOf(column), nameOfColumn(across));
     return lines;
 }

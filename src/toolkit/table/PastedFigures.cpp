@@ -65,6 +65,12 @@ bool takesNumbers(const TZyColumn& column) {
     return column.isNumber() && !column.isCombo();
 }
 
+QString figureText(const QString& text) {
+    static TZyColumn amounts;
+    amounts.ColumnType = EtCurency;
+    return fittingText(amounts, text).value_or(text);
+}
+
 Amount amountIn(const QString& text) {
     static TZyColumn amounts;
     amounts.ColumnType = EtDecimal;
