@@ -34,7 +34,8 @@ private:
     SelectionProtocol& m_protocol;
     const ListProposal& m_list;
     const std::vector<int> m_columns;  // in the window's order
-    int m_cursor, m_first = 0;         // next row for figures alone; the list's first row
+    int m_cursor;                      // next row for figures alone
+    int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
 };
@@ -49,10 +50,9 @@ bool ListEntry::write() {
     const std::vector<int> named = m_list.rowsNamed();
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
-    // Amounts follow a price only when the cursor has left it.
-    const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front());
-    if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();
-    return m_life.expired() || m_first == 0 || m_protocol.select(col, m_first);
+    const int col = m_table.realCol(m_list.keyColumn()), row = std::min(m_first, m_table.rowCount() - 1);
+    if (m_protocol.select(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
+    return m_life.expired() || m_protocol.select(col, row);
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
@@ -71,7 +71,7 @@ bool ListEntry::writeRow(size_t line, int named) {
     const int row = rowFor(line, named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
-    m_first = m_first == 0 ? row : std::min(m_first, row);
+    m_first = std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
     for (const int column : m_columns) {
         const bool isFoundBy = named > 0 && column == m_list.keyColumn();
@@ -120,7 +120,6 @@ void ListEntry::keepName(size_t line, int row) {
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
 bool ListEntry::reachRow(int row) {
     if (row < m_table.rowCount()) return true;
-    if (m_table.Readonly) return false;
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();
