@@ -209,8 +209,8 @@ QStringList ListProposal::warnings() const {
     return lines;
 }
 
-// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with the
-// one figure that their rows take.
+// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with
+// the one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
     const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
                isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),

@@ -24,8 +24,8 @@ public:
 private:
     int rowFor(size_t line, int named);
     bool writeRow(size_t line, int named);
+    bool isThere(size_t line, int column, int row) const;
     bool writeCell(size_t line, int column, int row, bool isNew);
-    bool holds(int column, int row, const QString& text) const;
     void keepName(size_t line, int row);
     bool reachRow(int row);
     void takeOwnAmounts();
@@ -73,18 +73,22 @@ bool ListEntry::writeRow(size_t line, int named) {
     if (!reachRow(row)) return false;
     m_first = std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
-    for (const int column : m_columns) {
-        const bool isFoundBy = named > 0 && column == m_list.keyColumn();
-        if (!isFoundBy && !writeCell(line, column, row, isNew)) return false;
-    }
+    std::vector<int> columns = m_columns;
+    std::erase_if(columns, [&](int column) {
+        return (named > 0 && column == m_list.keyColumn()) || (!isNew && isThere(line, column, row));
+    });
+    for (const int column : columns)
+        if (!writeCell(line, column, row, isNew)) return false;
     return !m_life.expired();
 }
 
-// True: typing the text would change nothing. A 0 in an empty cell says something, such as that the goods are a gift.
-bool ListEntry::holds(int column, int row, const QString& text) const {
-    const QString own = m_table.cell(column, row);
-    if (own.isEmpty() || !m_table.column(column).isNumber()) return own == text;
-    return amountOrZero(own) == amountOrZero(text);
+// The row has what the line says. Of a quantity and its packs the one counts that is new. A price is typed all the
+// same, since a new quantity may propose another one; so is an amount.
+bool ListEntry::isThere(size_t line, int column, int row) const {
+    const QString own = m_table.cell(column, row), text = m_list.textFor(line, column).value_or(QString());
+    if (column == m_table.fieldIndex("Fi" + m_list.currency()) || column == m_list.amountColumn()) return false;
+    const bool isNumber = m_table.column(column).isNumber() && !own.isEmpty();
+    return isNumber ? amountOrZero(own) == amountOrZero(text) : own == text;
 }
 
 // A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
@@ -95,7 +99,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
     const bool isAmount = column == m_list.amountColumn();
     if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
-    if (isAmount || isKept || (value && holds(column, row, text))) return true;
+    if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
