@@ -126,7 +126,7 @@ QStringList ListProposal::namedOtherwise() const {
     return said([this](size_t line) {
         const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
                       name = m_known.names.value(code), beside = m_lines.all[line].value(m_names).simplified();
-        const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
+        const bool isOther = isWrittenCode(text) && !isWrittenCode(beside) && areOtherNames(name, beside);
         return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside) : QString();
     });
 }
@@ -209,8 +209,8 @@ QStringList ListProposal::warnings() const {
     return lines;
 }
 
-// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with the
-// one figure that their rows take.
+// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with
+// the one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
     const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
                isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
