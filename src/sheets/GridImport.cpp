@@ -10,7 +10,7 @@
 
 #include <QRegularExpression>
 
-#include <ranges>
+#include <algorithm>
 
 namespace {
 
@@ -21,10 +21,6 @@ constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقاد
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
 constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
-
-bool isFilled(const QStringList& cells) {
-    return !isBlank(cells);
-}
 
 }  // namespace
 
@@ -61,43 +57,35 @@ QStringList fieldsInOrder(const GridTable& grid) {
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
                      const QString& valueName) {
     constexpr int shownProblems = 5;
-    const qsizetype top = std::ranges::find_if(sheet, isFilled) - sheet.begin();
-    QStringList titles = sheet.value(top);
-    for (QString& title : titles) title = comparableText(title);
     const TZyColumn *key = grid.ColumnByName(keyName), *target = grid.ColumnByName(valueName);
-    const auto placeOf = [&](const TZyColumn* column) {
-        return column ? titles.lastIndexOf(comparableText(column->Title)) : -1;
-    };
-    const qsizetype keyPlace = placeOf(key), valuePlace = placeOf(target);
-    if (keyPlace < 0 || valuePlace < 0) {
-        const TZyColumn* missing = keyPlace < 0 ? key : target;
-        ShowInfoBox(noColumn.text().arg(missing ? missing->Title : keyPlace < 0 ? keyName : valueName));
-        return false;
-    }
+    QStringList titles = sheet.value(0);
+    std::ranges::transform(titles, titles.begin(), comparableText);
+    for (const auto& [column, name] : {std::pair(key, keyName), std::pair(target, valueName)})
+        if (!column || !titles.contains(comparableText(column->Title)))
+            return ShowInfoBox(noColumn.text().arg(column ? column->Title : name)), false;
+    const qsizetype keyPlace = titles.lastIndexOf(comparableText(key->Title)),
+                    valuePlace = titles.lastIndexOf(comparableText(target->Title));
     QList<std::pair<int, QString>> changes;
     QStringList problems;
-    for (int row = 1; row < grid.rowCount() && top + row < sheet.size(); ++row) {
-        const QStringList& cells = sheet[top + row];
-        const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
-        if (!own || own->isEmpty() || own != fittingText(*key, cells.value(keyPlace))) continue;
-        const QString text = cells.value(valuePlace);
+    for (int row = 1; row < std::min(grid.rowCount(), int(sheet.size())); ++row) {
+        const QString own = fittingText(*key, key->ValueRow(row)).value_or(QString()),
+                      text = sheet[row].value(valuePlace);
+        if (own.isEmpty() || own != fittingText(*key, sheet[row].value(keyPlace))) continue;
         if (const auto value = listedText(grid, *target, text))
             changes.emplaceBack(row, *value);
         else
-            problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
+            problems += problemLine.text().arg(row + 1).arg(target->Title, text.left(shownLetters));
     }
-    if (!problems.isEmpty()) {
-        ShowInfoBox(nothingTaken + u'\n' + problems.mid(0, shownProblems).join(u'\n'));
-        return false;
-    }
+    if (!problems.isEmpty())
+        return ShowInfoBox(nothingTaken + u'\n' + problems.mid(0, shownProblems).join(u'\n')), false;
     for (const auto& [row, value] : changes) grid.setShown(target->index(), row, value);
-    if (!changes.isEmpty()) grid.Modify = true;
+    grid.Modify |= !changes.isEmpty();
     return true;
 }
 
 void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, const QStringList& order) {
     if (order.isEmpty()) sheet.removeIf(isBlank);
-    if (std::ranges::none_of(sheet, isFilled)) return ShowInfoBox(emptySheet);
+    if (std::ranges::all_of(sheet, isBlank)) return ShowInfoBox(emptySheet);
     const CopiedCells cells{.text = blockText(sheet), .fields = order, .isFile = true};
     auto* typed = dynamic_cast<TZyStringGrid*>(grid.face());
     if (typed && typed->takesLists()) return typed->enterList(cells);
@@ -113,11 +101,10 @@ void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, co
     }
     grid.setRowCount(2);
     grid.Clear();
-    for (size_t row = 1; row <= rows.size(); ++row) {
-        if (row > 1) grid.AppendRow();
+    grid.setRowCount(int(std::max<size_t>(rows.size(), 1)) + 1);
+    for (size_t row = 0; row < rows.size(); ++row)
         for (size_t at = 0; at < columns.size(); ++at)
-            grid.setShown(columns[at], int(row), rows[row - 1][qsizetype(at)]);
-    }
+            grid.setShown(columns[at], int(row) + 1, rows[row][qsizetype(at)]);
     grid.Modify = true;
     grid.refresh();
 }

@@ -1,6 +1,7 @@
 #include "toolkit/table/PastedList.h"
 
 #include "toolkit/table/FittingText.h"
+#include "toolkit/table/MessagesTogether.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
@@ -33,7 +34,8 @@ private:
     SelectionProtocol& m_protocol;
     const ListProposal& m_list;
     const std::vector<int> m_columns;  // in the window's order
-    int m_cursor, m_first = 0;         // next row for figures alone; the list's first row
+    int m_cursor;                      // next row for figures alone
+    int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
 };
@@ -48,10 +50,9 @@ bool ListEntry::write() {
     const std::vector<int> named = m_list.rowsNamed();
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
-    // Amounts follow a price only when the cursor has left it.
-    const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front());
-    if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();
-    return m_life.expired() || m_first == 0 || m_protocol.select(col, m_first);
+    const int col = m_table.realCol(m_list.keyColumn()), row = std::min(m_first, m_table.rowCount() - 1);
+    if (m_protocol.select(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
+    return m_life.expired() || m_protocol.select(col, row);
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
@@ -70,7 +71,7 @@ bool ListEntry::writeRow(size_t line, int named) {
     const int row = rowFor(line, named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
-    m_first = m_first == 0 ? row : std::min(m_first, row);
+    m_first = std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
     for (const int column : m_columns) {
         const bool isFoundBy = named > 0 && column == m_list.keyColumn();
@@ -86,31 +87,24 @@ bool ListEntry::holds(int column, int row, const QString& text) const {
     return amountOrZero(own) == amountOrZero(text);
 }
 
-// A blank clears a cell only where a pasted list corrects a row that was typed here.
+// A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
+// file alone, if the row hasn't found it by then.
 bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const std::optional<QString> value = m_list.textFor(line, column);
-    if (!m_list.says(line, column) && (isNew || m_list.isFile() || m_list.areGiven())) return true;
-    if (column == m_list.amountColumn()) {
-        if (value) m_amounts[row] = amountOrZero(*value);
-        return true;
-    }
+    const QString text = value.value_or(QString());
+    const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
+    const bool isAmount = column == m_list.amountColumn();
+    if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
+    if (isAmount || isKept || (value && holds(column, row, text))) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
-    if (value && holds(column, row, *value)) return true;
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
-    if (!m_protocol.canTick() && !m_protocol.canEdit()) {
-        if (m_list.isFile() && m_table.cell(column, row).isEmpty())
-            m_table.setCell(column, row, value.value_or(QString()));
-        return true;
-    }
-    if (isNew) m_table.setCell(column, row, {});  // what was proposed there doesn't stand for what nobody can read
-    if (!value) return true;
-    m_protocol.changeCell(*value);
-    const int debit = m_table.fieldIndex(u"Bedehkar"), credit = m_table.fieldIndex(u"Bestankar"),
-              otherSide = column == debit    ? credit
-                          : column == credit ? debit
-                                             : -1;
-    if (!amountOrZero(*value).isZero() && !m_list.says(line, otherSide)) m_table.setCell(otherSide, row, {});
+    const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
+    if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
+    if (isTyped && value)
+        m_protocol.changeCell(text);
+    else if (m_list.isFile() && m_table.cell(column, row).isEmpty())
+        m_table.setCell(column, row, text);
     return true;
 }
 
@@ -126,7 +120,6 @@ void ListEntry::keepName(size_t line, int row) {
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
 bool ListEntry::reachRow(int row) {
     if (row < m_table.rowCount()) return true;
-    if (m_table.Readonly) return false;
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();
@@ -177,7 +170,9 @@ Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCell
     list.remember();
     const std::weak_ptr<const void> life = table.life();
     QScopedValueRollback entering(questionBehindList(), std::function([] {}));
+    MessagesTogether messages;
     const bool isWhole = ListEntry(table, protocol, list).write();
+    messages.tell();
     const std::function<void()> question = std::exchange(questionBehindList(), nullptr);
     if (!life.expired()) question();
     if (!isWhole) return Pasted::NotAllRows;

@@ -83,22 +83,19 @@ QStringList orderOfBank(GridTable& grid, QList<QStringList>& sheet) {
 }  // namespace
 
 void importSheet(Call& call, const SheetMatch& match) {
+    GridTable& grid = call.grid();
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
-    if (!file.isEmpty()) takeSheet(call, file, match);
-}
-
-void takeSheet(Call& call, const QString& file, SheetMatch match) {
-    GridTable& grid = call.grid();
+    if (file.isEmpty()) return;
     QList<QStringList> sheet = readSheet(file, 1, takesOnlyNewRows(call) ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
     takeForeignTitles(call, sheet);
-    if (match != SheetMatch::Aligned) joinLines(sheet);
-    const bool isOfBank = overlap(call.window.profile(), In::Reconcile);
-    while (isOfBank && !sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
+    if (match < SheetMatch::Aligned) joinLines(sheet);
+    while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
     QStringList order;
-    if (match == SheetMatch::ByPosition) order = isOfBank ? orderOfBank(grid, sheet) : fieldsInOrder(grid);
+    if (match == SheetMatch::ByPosition)
+        order = overlap(call.window.profile(), In::Reconcile) ? orderOfBank(grid, sheet) : fieldsInOrder(grid);
     if (match == SheetMatch::ByKey)
         updateFromSheet(grid, sheet, call.p2, call.p3);
     else

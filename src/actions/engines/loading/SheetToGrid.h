@@ -7,10 +7,9 @@
 enum class SheetMatch {
     ByTitle,     // in any order
     ByPosition,  // past the column of ticks
-    Aligned,     // by title, too; lines of a cell stay apart
+    Aligned,     // by title, too; from here on, the lines of a cell stay apart
     ByKey        // the rows stay; P3's column changes where P2's equals the sheet's in the same row
 };
 
 // Any P1 starts in the folder of definition and user; the values that P2 and P3 name lead further down.
 void importSheet(Call& call, const SheetMatch& match);
-void takeSheet(Call& call, const QString& file, SheetMatch match = SheetMatch::ByTitle);  // that he has chosen

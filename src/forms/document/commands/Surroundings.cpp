@@ -1,12 +1,12 @@
 // Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
-#include "actions/engines/loading/SheetToGrid.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
+#include "sheets/GridImport.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -15,7 +15,8 @@ constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شو�
                            u"اخرج من المستند وادخل من جديد"};
 
 void importSheet(Call& call) {
-    if (const QString file = chooseSheet(call); !file.isEmpty()) takeSheet(call, file);
+    const QString file = chooseSheet(call);
+    if (!file.isEmpty()) ImportExcelSheetToGrid(1, file, call.grid(), call.window.pastedInto());
 }
 
 void readFirstLine(DocumentCall& call) {
