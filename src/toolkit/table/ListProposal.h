@@ -124,6 +124,7 @@ private:
     void offer(int across, int column);
     bool fits(int across, int target) const;
     bool takesText(int across, int target) const;
+    bool takesCode(int target) const;
     bool isOpen(int across) const;
     Amount figure(int across, size_t at) const;
     bool inAllLines(int shown, const Test& test) const;

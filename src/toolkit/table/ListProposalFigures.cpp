@@ -15,6 +15,7 @@
 namespace {
 
 constexpr unsigned ofCounts = SaysQuantity | SaysStock | SaysCounted, ofPrices = SaysPurchasePrice | SaysSalePrice,
+                   notCodes = SaysNote | SaysUnit | SaysMobile | SaysTelephone,
                    ofGoods = ofCounts | ofPrices | SaysPrice | SaysReorderLevel;
 
 }  // namespace
@@ -80,7 +81,8 @@ bool ListProposal::fits(int across, int target) const {
     const bool isKnown = target == m_price && placedAt(m_count) >= 0 && placedAt(m_amount) >= 0,
                isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says,
                isWeight = says == SaysOther && (ours.says & SaysQuantity);
-    if (placedAt(target) >= 0 || isKnown || holds != ours.holds || haveBoth(across, placedAt(otherSide(target))))
+    if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && target != m_key) ||
+        haveBoth(across, placedAt(otherSide(target))))
         return false;
     return says == 0 ||
            (holds != Holds::Texts && (!isOfGoods || isWeight || (areRelated(says, ours.says) && !isOtherPrice)));
@@ -211,40 +213,50 @@ void ListProposal::proposeProducts() {
             }
 }
 
-// Without titles a list has the window's own order, as if typed: its figures if there are as many as a row has up to
-// the last one that is typed, with the amount or without it; and between them its texts. A single figure is the first
-// one.
+// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures if
+// there are as many as a row has up to the last one that is typed, with the amount or without it. A single figure is
+// the first one that is typed.
 void ListProposal::proposeInOrder() {
     const std::vector<int>& shown = m_table.screenColumns();
-    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), figures, single, numbers;
-    std::erase_if(usual, [this](int column) {
-        return isOfSomeShops(m_table.column(column)) || wanted(column).says == SaysOther;  // credit limits
-    });
     const auto isNumber = [this](int column) { return takesNumbers(m_table.column(column)); };
-    const auto isTyped = [this](int column) { return !m_table.column(column).ReadOnly; };
-    std::ranges::copy_if(usual, std::back_inserter(numbers), isNumber);
-    numbers.erase(std::find_if(numbers.rbegin(), numbers.rend(), isTyped).base(), numbers.end());
+    const auto isReadOnly = [this](int column) { return m_table.column(column).ReadOnly; };
+    const bool isForSome = isOfSomeShops(m_table.column(m_key));
+    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), figures, single;
+    std::erase_if(usual, [&](int column) {
+        return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
+               wanted(column).says == SaysOther;  // credit limits
+    });
+    std::vector<int> numbers = usual;
+    std::erase_if(numbers, std::not_fn(isNumber));
+    numbers.erase(std::find_if_not(numbers.rbegin(), numbers.rend(), isReadOnly).base(), numbers.end());
+    auto next = usual.begin();
     for (int across = 0; across < int(m_columns.size()); ++across) {
         const Holds holds = m_columns[size_t(across)].holds;
         if (holds == Holds::Figures) single.push_back(across);
         if (holds == Holds::Figures || (holds == Holds::Nothing && across > m_keyAcross)) figures.push_back(across);
     }
+    for (int across = placedAt(m_key) + 1; across < int(m_columns.size()); ++across) {
+        const bool isFigure = std::ranges::count(single, across), isCode = isFigure && figures.size() > numbers.size();
+        const auto number = std::find_if(next, usual.end(), isNumber),
+                   text = std::find_if(next, number, [&](int column) {
+                       return !isReadOnly(column) && (isCode ? takesCode(column) : takesText(across, column));
+                   });
+        if (text != number) offer(across, *text);
+        if (text != number || (isFigure && number != usual.end())) next = text + 1;
+        for (std::vector<int>* columns : {&figures, &single})
+            std::erase_if(*columns, [&](int figure) { return figure == across && text != number; });
+    }
     if (figures.size() == numbers.size() + 1 && m_amount >= 0) numbers.push_back(m_amount);
     if (figures.size() != numbers.size() && single.size() == 1) {
         figures = single;
-        std::erase_if(numbers, [&](int column) { return !isTyped(column); });
+        std::erase_if(numbers, isReadOnly);
         numbers.resize(std::min(numbers.size(), size_t(1)));
     }
     for (size_t at = 0; at < figures.size() && figures.size() == numbers.size(); ++at) offer(figures[at], numbers[at]);
-    auto next = usual.begin();
-    for (int across = placedAt(m_key) + 1; across < int(m_places.size()); ++across) {
-        const auto place = std::ranges::find(usual, placeOf(across));
-        const auto end = std::find_if(next, usual.end(), isNumber),
-                   to = std::find_if(next, end,
-                                     [&](int column) { return isTyped(column) && takesText(across, column); });
-        if (to != end) offer(across, *to);
-        next = place != usual.end() ? place + 1 : to != end ? to + 1 : next;
-    }
+}
+
+bool ListProposal::takesCode(int target) const {
+    return m_table.column(target).ColumnType == EtText && !(wanted(target).says & notCodes);
 }
 
 // A word is no telephone, and in a list to choose from only its items are.

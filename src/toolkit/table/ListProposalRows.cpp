@@ -126,7 +126,7 @@ QStringList ListProposal::namedOtherwise() const {
     return said([this](size_t line) {
         const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
                       name = m_known.names.value(code), beside = m_lines.all[line].value(m_names).simplified();
-        const bool isOther = isWrittenCode(text) && areOtherNames(name, beside);
+        const bool isOther = isWrittenCode(text) && !isWrittenCode(beside) && areOtherNames(name, beside);
         return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside) : QString();
     });
 }

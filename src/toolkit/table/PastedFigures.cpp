@@ -37,9 +37,8 @@ bool isNeverAmount(const QString& text) {
 }
 
 bool isDay(const QString& text) {
-    static TZyColumn days;
-    days.ColumnType = EtDate;
-    return isFigure(text) && fittingText(days, text);
+    static const QRegularExpression day(QStringLiteral("\\A\\s*\\d+([-/. ])\\w+\\1\\d+\\b"));
+    return latinDigits(text).contains(day);
 }
 
 bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
