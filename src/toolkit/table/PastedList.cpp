@@ -1,5 +1,6 @@
 #include "toolkit/table/PastedList.h"
 
+#include "session/Session.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/MessagesTogether.h"
 #include "toolkit/table/PastedFigures.h"
@@ -38,6 +39,7 @@ private:
     int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
+    const int m_lastKey = scriptState().LastKey;
 };
 
 bool ListEntry::write() {
@@ -102,6 +104,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
+    scriptState().LastKey = m_lastKey;  // not the Enter that has chosen between two people of one name
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
