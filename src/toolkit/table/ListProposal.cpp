@@ -235,7 +235,8 @@ int ListProposal::findNames() const {
         return int(says & ours ? 1 : 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
-    return key < 0 || rank(best) < 0 || !holds(key, isWrittenCode) ? -1 : best;
+    const bool areNames = holds(key, isWrittenCode) || (m_columns[size_t(best)].says & ours);
+    return key < 0 || rank(best) < 0 || !areNames ? -1 : best;
 }
 
 // ---- what the columns hold

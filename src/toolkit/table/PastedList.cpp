@@ -1,5 +1,6 @@
 #include "toolkit/table/PastedList.h"
 
+#include "session/Session.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/MessagesTogether.h"
 #include "toolkit/table/PastedFigures.h"
@@ -24,8 +25,8 @@ public:
 private:
     int rowFor(size_t line, int named);
     bool writeRow(size_t line, int named);
+    bool isThere(size_t line, int column, int row) const;
     bool writeCell(size_t line, int column, int row, bool isNew);
-    bool holds(int column, int row, const QString& text) const;
     void keepName(size_t line, int row);
     bool reachRow(int row);
     void takeOwnAmounts();
@@ -38,6 +39,7 @@ private:
     int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
+    const int m_lastKey = scriptState().LastKey;
 };
 
 bool ListEntry::write() {
@@ -73,18 +75,22 @@ bool ListEntry::writeRow(size_t line, int named) {
     if (!reachRow(row)) return false;
     m_first = std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
-    for (const int column : m_columns) {
-        const bool isFoundBy = named > 0 && column == m_list.keyColumn();
-        if (!isFoundBy && !writeCell(line, column, row, isNew)) return false;
-    }
+    std::vector<int> columns = m_columns;
+    std::erase_if(columns, [&](int column) {
+        return (named > 0 && column == m_list.keyColumn()) || (!isNew && isThere(line, column, row));
+    });
+    for (const int column : columns)
+        if (!writeCell(line, column, row, isNew)) return false;
     return !m_life.expired();
 }
 
-// True: typing the text would change nothing. A 0 in an empty cell says something, such as that the goods are a gift.
-bool ListEntry::holds(int column, int row, const QString& text) const {
-    const QString own = m_table.cell(column, row);
-    if (own.isEmpty() || !m_table.column(column).isNumber()) return own == text;
-    return amountOrZero(own) == amountOrZero(text);
+// The row has what the line says. Of a quantity and its packs the one counts that is new. A price is typed all the
+// same, since a new quantity may propose another one; so is an amount.
+bool ListEntry::isThere(size_t line, int column, int row) const {
+    const QString own = m_table.cell(column, row), text = m_list.textFor(line, column).value_or(QString());
+    if (column == m_table.fieldIndex("Fi" + m_list.currency()) || column == m_list.amountColumn()) return false;
+    const bool isNumber = m_table.column(column).isNumber() && !own.isEmpty();
+    return isNumber ? amountOrZero(own) == amountOrZero(text) : own == text;
 }
 
 // A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
@@ -95,9 +101,10 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
     const bool isAmount = column == m_list.amountColumn();
     if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
-    if (isAmount || isKept || (value && holds(column, row, text))) return true;
+    if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
+    scriptState().LastKey = m_lastKey;  // not the Enter that has chosen between two people of one name
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
