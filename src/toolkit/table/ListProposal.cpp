@@ -132,7 +132,7 @@ QStringList ListProposal::textsOf(int across) const {
     return texts;
 }
 
-bool ListProposal::holds(int across, bool (*such)(const QString& text)) const {
+bool ListProposal::holds(int across, const std::function<bool(const QString& text)>& such) const {
     const QStringList texts = textsOf(across);
     return !texts.isEmpty() && 2 * std::ranges::count_if(texts, such) >= texts.size();
 }
@@ -167,7 +167,7 @@ void ListProposal::readKnown() {
         m_known = m_window.inBooks(&m_table.column(m_key), texts);
         return;
     }
-    m_known = {.areCodes = true};
+    m_known = {.areCodes = m_columns.size() > 1};
     QHash<QString, int> named;  // how many have each name
     for (const int row : m_table.dataRows()) {
         const QString code = m_table.cell(m_key, row);
@@ -243,10 +243,9 @@ int ListProposal::findNames() const {
 
 // Goods are counted in "10 pcs", too; where there are none, "5 lamps" is a note.
 bool ListProposal::holdsAmounts(int across) const {
-    const auto isAmount = [](const QString& text) {
-        return isNoAmount(text) || (isCount(text) && !isNeverAmount(text));
-    };
-    return holds(across, isAmount) && (m_amount >= 0 || holds(across, isFigure));
+    return holds(across, [isNumber = m_amount >= 0 ? isCount : isFigure](const QString& text) {
+        return isNoAmount(text) || (isNumber(text) && !isNeverAmount(text));
+    });
 }
 
 ListProposal::Holds ListProposal::kindOf(int across) const {

@@ -100,7 +100,7 @@ private:
     OfRow placedRow() const;
     int otherSide(int column) const;  // credit for the debit
     QStringList textsOf(int across) const;
-    bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
+    bool holds(int across, const std::function<bool(const QString& text)>& such) const;  // half of its texts or more
     Holds kindOf(int across) const;
     void readAmounts();
 

@@ -235,7 +235,9 @@ void ListProposal::proposeInOrder() {
         if (holds == Holds::Figures) single.push_back(across);
         if (holds == Holds::Figures || (holds == Holds::Nothing && across > m_keyAcross)) figures.push_back(across);
     }
-    for (int across = placedAt(m_key) + 1; across < int(m_columns.size()); ++across) {
+    std::vector<int> behind = waiting();
+    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
+    for (const int across : behind) {
         const bool isFigure = std::ranges::count(single, across), isCode = isFigure && figures.size() > numbers.size();
         const auto number = std::find_if(next, usual.end(), isNumber),
                    text = std::find_if(next, number, [&](int column) {
@@ -246,9 +248,9 @@ void ListProposal::proposeInOrder() {
         for (std::vector<int>* columns : {&figures, &single})
             std::erase_if(*columns, [&](int figure) { return figure == across && text != number; });
     }
+    if (figures.size() != numbers.size()) figures = single;  // blanks keep the place of figures if all are there
     if (figures.size() == numbers.size() + 1 && m_amount >= 0) numbers.push_back(m_amount);
-    if (figures.size() != numbers.size() && single.size() == 1) {
-        figures = single;
+    if (figures.size() == 1) {
         std::erase_if(numbers, isReadOnly);
         numbers.resize(std::min(numbers.size(), size_t(1)));
     }

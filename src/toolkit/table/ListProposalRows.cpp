@@ -57,7 +57,8 @@ bool ListProposal::hasFigure(size_t line) const {
     const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
     const bool isAny = needed == given.begin(), isMoney = m_amount < 0 && !isAny;
     return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
-        const QString text = m_lines.all[line][placedAt(column)];
+        const QStringList& texts = m_lines.all[line];
+        const QString text = texts[placedAt(column)] + texts.value(placedAt(otherSide(column)));
         return !(isMoney ? isZero(text) : isNoAmount(text));
     });
 }

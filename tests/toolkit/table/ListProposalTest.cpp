@@ -53,7 +53,7 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
         .arg(proposal.rows().size())
-        .arg(proposal.includesVat ? " with VAT" : "")
+        .arg(proposal.includesVat() ? " with VAT" : "")
         .toStdString();
 }
 
