@@ -110,7 +110,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
     if (isTyped && value)
         m_protocol.changeCell(text);
-    else if (m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))
+    else if (value && m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))
         m_table.setCell(column, row, text);
     return true;
 }

@@ -300,9 +300,9 @@ extern const Commands reconcileImportCommands = {
     {"ImportXlsRefah", In::Reconcile, folderParameters,
      "Reads the bank's rows from a sheet with a head of sixteen rows and two rows a movement",
      with(importStatement, {.fields = {"DocNote", "", "Bestankar", "Bedehkar", "", "f8", "", "f15"},
-                        .headRows = 16,
-                        .filledColumn = 8,
-                        .sumsSides = true})},
+                            .headRows = 16,
+                            .filledColumn = 8,
+                            .sumsSides = true})},
     {"SetBedBes", In::Reconcile, "kind field, debit kinds, credit kinds, amount field",
      "Puts each bank row's amount on the side of its kind; several kinds are joined by \"-\"", splitAmounts},
 };
