@@ -81,7 +81,7 @@ bool ListProposal::fits(int across, int target) const {
     const bool isKnown = target == m_price && placedAt(m_count) >= 0 && placedAt(m_amount) >= 0,
                isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says,
                isWeight = says == SaysOther && (ours.says & SaysQuantity);
-    if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && target != m_key) ||
+    if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
         haveBoth(across, placedAt(otherSide(target))))
         return false;
     return says == 0 ||
@@ -277,7 +277,8 @@ void ListProposal::proposeNeeded() {
         std::vector<int> fitting = waiting();
         std::erase_if(fitting, [&](int across) { return !fits(across, target); });
         const auto isToo = [&](int other) { return fits(fitting.front(), other); };
-        if (fitting.size() == 1 && std::ranges::count_if(needed, isToo) == 1) offer(fitting.front(), target);
+        if (fitting.size() == 1 && target != m_amount && std::ranges::count_if(needed, isToo) == 1)
+            offer(fitting.front(), target);
     }
 }
 
