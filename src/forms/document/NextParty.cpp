@@ -229,10 +229,9 @@ int askWhoseRows(const DocumentCall& call) {
                maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
     if (!isOthers || !hasRows || !maySave) return AnswerNo;
     const QString from = nameOfCode(party, former), to = nameOfCode(party, next);
-    const int answer = askWhose(added.isEmpty()
-                                    ? ofAllRows.text().arg(from, to)
-                                    : ofNewRows.text().arg(from, to, QString::number(added.size()),
-                                                           nameOfRow(call.grid(), added.first())));
+    const int answer = askWhose(added.isEmpty() ? ofAllRows.text().arg(from, to)
+                                                : ofNewRows.text().arg(from, to, QString::number(added.size()),
+                                                                       nameOfRow(call.grid(), added.first())));
     if (answer == AnswerNo) noteWhoseRows(call);
     return answer;
 }

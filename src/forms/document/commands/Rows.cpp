@@ -111,8 +111,8 @@ extern const Commands documentRowCommands = {
      "As a step of the last cell's exit script: Enter leads to this cell of the next row, not to its first one",
      goToSameCellBelow},
     {"GoDown", In::Documents, "field; field that is filled in the rows of a sheet",
-     "As a step of the first field's exit script: Enter leads to the same cell of the sheet's next row, and behind the last "
-     "one, or behind a row that isn't the sheet's, to a new row. One more Enter right behind it does nothing",
+     "As a step of a cell's exit script: Enter leads to the first field in the sheet's next row, and behind the last one, "
+     "or behind a filled row that isn't the sheet's, to a new row. One more Enter right behind it does nothing",
      goDownColumn},
     {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},
     {"SaveSgMain", In::Document, "", "Lets the lists that open next read and fill these rows",
