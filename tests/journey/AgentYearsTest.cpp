@@ -334,8 +334,7 @@ private:
 
         lists("فروش و پورسانت", "", "VizitorCode | TeddFrosh | SumFactor | MarjooTed | Marjoo | C1 | VizitorPrice",
               sales);
-        lists("کالاهای بازاریابان", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice",
-              items);
+        lists("کالاهای بازاریابان", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice", items);
         lists("بدهی مشتریان بازاریابان", "", "SubjectCode | VizitorCode | BedRes", debts);
         lists("بدهی مشتریان بازاریابان", "F5", "VizitorCode | BedRes", balances);
     }

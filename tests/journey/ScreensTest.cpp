@@ -59,7 +59,8 @@ void seesWindows(Bookkeeper& she) {
         const QString& entry = entries[index];
         if (leaving.contains(entry) || index % every != language % every) continue;
         she.chooses(entry).looks([&] {
-            EXPECT_TRUE(topWindow().windowTitle().contains(entry)) << qUtf8Printable(entry + " opens " + topWindow().windowTitle());
+            EXPECT_TRUE(topWindow().windowTitle().contains(entry))
+                << qUtf8Printable(entry + " opens " + topWindow().windowTitle());
         });
         for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
             bool isBack = false;
