@@ -87,7 +87,7 @@ void DocumentWindow::awaitAgain() {
     m_awaitsAgain = true;
     const auto isAwaited = [&](const DocumentCall& call) { return ::awaitsNextPaper(call, *m_leaving); };
     if (m_leaving && withCall<DocumentCall>(isAwaited)) return keepCursor();
-    if (typist().isStored() && beginsWithParty(FormInfo)) {
+    if (typist().isStored() && beginsWithParty(FormInfo) && withCall<DocumentCall>(&canBeginPaper)) {
         typist().paper = Typist::Paper::Saved;
         return awaitNextPaper(grid().table().currentRow());
     }

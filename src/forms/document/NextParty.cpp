@@ -224,10 +224,10 @@ int askWhoseRows(const DocumentCall& call) {
     const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
     const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && !isWalkIn(call, former);
     // Whose the stored rows of a saved paper are is settled before its next save.
-    const QList<int> added = isUndecided(call) ? addedRows(call) : QList<int>();
-    const bool hasRows = !isUndecided(call) || !added.isEmpty(),
+    const bool isStored = isUndecided(call),
                maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (!isOthers || !hasRows || !maySave) return AnswerNo;
+    const QList<int> added = isStored ? addedRows(call) : QList<int>();
+    if (!isOthers || !maySave || (isStored && added.isEmpty())) return AnswerNo;
     const QString from = nameOfCode(party, former), to = nameOfCode(party, next);
     const int answer = askWhose(added.isEmpty() ? ofAllRows.text().arg(from, to)
                                                 : ofNewRows.text().arg(from, to, QString::number(added.size()),
@@ -339,7 +339,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // Most papers of cheques have a single row, and "All cash" comes last: another party behind either means that the
     // save was forgotten.
     const bool mayBeForgotten = isForgotten || hasCheques(call.form) || call.state.rest.wasPressed;
-    // Behind a scan the cursor waits in the quantity. Nobody counts as many goods as the code of a party says.
+    // Behind a scan the cursor waits in the quantity. A price may well look like a party's code, a quantity hardly.
     const std::optional<ScanColumns> goods = isInRows ? scanColumnsOf(call.grid()) : std::nullopt;
     const bool isCount = goods && sameName(column.FieldName, goods->count);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.

@@ -214,12 +214,13 @@ bool beginNextInvoice(DocumentCall& call, const QString& typedItem) {
     const QString customer = call.header(u"SubjectName"),
                   item = typedItem.isEmpty() ? thisItem.text() : itemNamed.text().arg(typedItem),
                   text = question.text().arg(customer, item) + (hasHisGoods ? rowsOfNextParty(call) : QString());
-    if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
-    const auto isNext = [&] { return meant == Meant::NextPaper ? confirmUsual(text) : confirm(text); };
-    const int answer = meant == Meant::NextAtOnce ? AnswerYes
-                       : !typedItem.isEmpty()     ? askWhose(text)
-                       : isNext()                 ? AnswerYes
-                                                  : AnswerNo;
+    const auto ask = [&]() -> int {
+        if (!canBeginPaper(call)) return confirm(addsHere.text().arg(customer)) ? AnswerNo : AnswerCancel;
+        if (meant == Meant::NextAtOnce) return AnswerYes;
+        if (!typedItem.isEmpty()) return askWhose(text);
+        return (meant == Meant::NextPaper ? confirmUsual(text) : confirm(text)) ? AnswerYes : AnswerNo;
+    };
+    const int answer = ask();
     typist.corrects = answer == AnswerNo;
     if (typist.corrects) return true;
     if (answer == AnswerYes && hasHisGoods) return beginNextWithAddedRows(call), true;
