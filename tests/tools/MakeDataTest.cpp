@@ -106,11 +106,11 @@ INSTANTIATE_TEST_SUITE_P(Text, MakeData, testing::ValuesIn(mistakes));
 
 TEST(MakeForms, AVoucherThatAFormTookOverIsReplacedOrGetsFurtherLines) {
     for (const bool replaces : {true, false}) {
-        const std::string form =
-            std::string("[like SaleInvoice]\n[form]\nObjectID = 5999\nName = GiftSale\n") +
+        const QByteArray form =
+            QByteArray("[like SaleInvoice]\n[form]\nObjectID = 5999\nName = GiftSale\n") +
             (replaces ? "[posting once]" : "[posting also]") +
             "\ndebit 805 Master.T0 : gift [Master.FactorNum]\ncredit Master.F44 Master.T0 : gift [Master.FactorNum]";
-        const ChangedText text("forms/trade/GiftSale.form", form.c_str());
+        const ChangedText text("forms/trade/GiftSale.form", form.constData());
         ASSERT_EQ(text.exitCode, 0) << text.said.toStdString();
         sqlserver::Server server(text.databases);
         const auto linesOf = [&](int form) {
