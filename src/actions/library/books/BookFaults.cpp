@@ -214,7 +214,8 @@ public:
     void add(const TZyQuery& rule) {
         const bool debit = !rule.text(u"Bedehkar").trimmed().isEmpty();
         const QString amount = column(rule.text(debit ? u"Bedehkar" : u"Bestankar").trimmed());
-        const QString code = rule.text(u"SubjectCode").trimmed(), account = isCode(code) ? sql("%s", code) : column(code);
+        const QString code = rule.text(u"SubjectCode").trimmed(),
+                      account = isCode(code) ? sql("%s", code) : column(code);
         if (amount.isEmpty() || account.isEmpty()) return void(m_isPlain = false);
         m_selects << sql("Select f.FactorId,%c As Account,%cIsNull(%c,0) As Amount From Factor f%c Where {these}",
                          account, debit ? "" : "-", amount,

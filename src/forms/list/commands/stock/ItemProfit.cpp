@@ -211,8 +211,8 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
 }
 
 void addFreightBesideItems(ListCall& call) {
-    static constexpr Phrase name{u"کرایهٔ ثبت‌شده، منهای سهم کالاها", u"Freight booked, less that of the items",
-                                 u"النقل المسجل، ناقص حصة الأصناف"};
+    static constexpr Phrase name{u"کرایهٔ ثبت‌شده، منهای سهم کالاها",
+                                 u"Freight booked, less that of the items", u"النقل المسجل، ناقص حصة الأصناف"};
     const TZyQuery sum = companyRecords(
         sql(u"Select Sum(Cost) From FreightBesideItems Where %c", conditionOrAll(call.state.SqlCommandFilter)));
     const Amount cost = amountOrZero(sum.text(0));
