@@ -56,14 +56,6 @@ std::pair<QString, bool> lookUpOf(const ExitStep& step) {
     return {table, !leavesOnly || (ofGoods && isSet(Marker::GroupsAsGoods))};
 }
 
-// "MaterialName=MaterialName,Fi=M3" of an item's look-up, or the field alone.
-QString fieldOfName(const QString& targets, const QString& table) {
-    for (const QString& target : targets.split(u','))
-        if (!target.contains(u'=') || sameName(target.section(u'=', 1).trimmed(), QString(table + "Name")))
-            return target.section(u'=', 0, 0).section(u'.', -1).trimmed();
-    return {};
-}
-
 ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
     const auto isOwn = [&](const QString& name) {
         return !name.isEmpty() && names.contains(name, Qt::CaseInsensitive);
@@ -78,7 +70,10 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
             isClear = isClear && (role.table.isEmpty() || sameName(role.table, table));
             role.table = table;
             role.takesGroups = takesGroups;
-            role.nameField = fieldOfName(step[1], table);
+            // "Master.F6=MaterialName" names one column. A row of goods takes more, and its script completes it.
+            const QString source = step[1].section(u'=', 1).trimmed();
+            const bool isName = source.isEmpty() || sameName(source, QString(table + "Name"));
+            role.nameField = isName ? step[1].section(u'=', 0, 0).section(u'.', -1) : QString();
         }
         role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";
