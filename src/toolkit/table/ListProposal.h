@@ -143,6 +143,8 @@ private:
     QString keyOf(size_t line) const;
     QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
     QStringList namedOtherwise() const;
+    QStringList farPrices() const;
+    QString otherMoney() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
     std::vector<int> ownRows() const;
     std::vector<int> rowsNamedBy(const std::vector<size_t>& lines) const;

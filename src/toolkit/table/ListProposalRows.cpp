@@ -190,6 +190,26 @@ QString ListProposal::total() const {
     return totals.join(QStringLiteral("    "));
 }
 
+// Quantities that stand under the prices, say, or tomans in books of rials.
+QStringList ListProposal::farPrices() const {
+    return said([this, price = placedRow()[1]](size_t line) {
+        const QString text = m_lines.all[line].value(price), code = codeOf(keyOf(line));
+        const auto& [cost, sale] = m_known.prices.value(code);
+        const Amount here = amountIn(text), far(5), least = cost.isZero() ? sale : cost, most = std::max(cost, sale);
+        const bool isFar = !here.isZero() && !least.isZero() && (here > most * far || here * far < least);
+        return isFar ? QStringLiteral("%1 %2 (%3)").arg(m_known.names[code], figureText(text), figureText(least.text()))
+                     : QString();
+    });
+}
+
+// Titles above the figures that are entered tell their money.
+QString ListProposal::otherMoney() const {
+    QStringList titles = m_lines.titles;
+    for (int across = 0; across < titles.size(); ++across)
+        if (!takesNumbers(m_table.column(std::max(placeOf(across), 0)))) titles[across].clear();
+    return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
+}
+
 QStringList ListProposal::warnings() const {
     static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
                                     u"غير موجود أو أكثر من واحد (%1): %2"},
@@ -203,9 +223,17 @@ QStringList ListProposal::warnings() const {
             u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
             u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
             u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+    static constexpr Phrase far{
+        u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
+        u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
     const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
-    QStringList lines{firstOf(unknown, said(unknownKey)), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
-                      otherAmounts(), m_isVatOpen ? openVat.text() : QString()};
+    QStringList lines{firstOf(unknown, said(unknownKey)),
+                      firstOf(others, namedOtherwise()),
+                      firstOf(unfit, notTaken()),
+                      otherAmounts(),
+                      otherMoney(),
+                      m_currency.isEmpty() ? firstOf(far, farPrices()) : QString(),
+                      m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
 }
