@@ -8,44 +8,17 @@
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/values/SameWords.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 namespace {
 
-constexpr int shownLetters = 40;
 constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقادیر با ستون خود سازگار نیستند:",
                               u"No row was imported. These values don't fit their columns:",
                               u"لم يتم استيراد أي سطر. هذه القيم لا تناسب أعمدتها:"};
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
-constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
 }  // namespace
-
-QString titlesOf(const GridTable& grid) {
-    QStringList titles = titlesOn(grid).mid(1);
-    titles.removeAll(QString());
-    titles.removeAll(unnamed);
-    return titles.join(Phrase{u"، ", u", ", u"، "}.text());
-}
-
-bool isWrittenDay(const QString& text) {
-    static const QRegularExpression foreign(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
-    TZyColumn day;
-    day.ColumnType = EtDate;
-    return !text.trimmed().isEmpty() && (fittingText(day, text) || text.trimmed().contains(foreign));
-}
-
-QString namesOfRows(const QStringList& rows) {
-    constexpr int named = 4;
-    QStringList names;
-    for (const QString& row : rows.mid(0, named))
-        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
-    if (rows.size() > named) names << QStringLiteral("…");
-    return names.join(QStringLiteral("  |  "));
-}
 
 QStringList fieldsInOrder(const GridTable& grid) {
     QStringList fields;
@@ -56,7 +29,7 @@ QStringList fieldsInOrder(const GridTable& grid) {
 
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
                      const QString& valueName) {
-    constexpr int shownProblems = 5;
+    constexpr int shownProblems = 5, shownLetters = 40;
     const TZyColumn *key = grid.ColumnByName(keyName), *target = grid.ColumnByName(valueName);
     QStringList titles = sheet.value(0);
     std::ranges::transform(titles, titles.begin(), comparableText);
@@ -85,7 +58,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 
 void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, const QStringList& order) {
     if (order.isEmpty()) sheet.removeIf(isBlank);
-    if (std::ranges::all_of(sheet, isBlank)) return ShowInfoBox(emptySheet);
+    if (sheet.isEmpty()) return ShowInfoBox(emptySheet);
     const CopiedCells cells{.text = blockText(sheet), .fields = order, .isFile = true};
     auto* typed = dynamic_cast<TZyStringGrid*>(grid.face());
     if (typed && typed->takesLists()) return typed->enterList(cells);

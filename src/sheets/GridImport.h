@@ -1,19 +1,15 @@
 // Rows of a spreadsheet into a grid.
 #pragma once
 
+#include "session/Texts.h"
 #include "toolkit/table/PastedInto.h"
 
 #include <QStringList>
 
 class GridTable;
 
-// True also for a day in the order of other countries, which no column takes.
-bool isWrittenDay(const QString& text);
-
-inline const QString unnamed = QStringLiteral("…");  // title of columns that are read for the sake of others
-QString titlesOf(const GridTable& grid);             // of the columns on show
-QString namesOfRows(const QStringList& rows);        // the first ones, shortened
-QStringList fieldsInOrder(const GridTable& grid);    // past the column of ticks
+inline constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
+QStringList fieldsInOrder(const GridTable& grid);  // past the column of ticks
 
 // Enters a sheet like a pasted list, which the user sees first. Rows that nobody types, as those of a report or of a
 // bank's statement, are replaced. `order`: fields for the sheet's columns, whatever their titles say.

@@ -1,6 +1,7 @@
 #include "dialogs/details/ListPreview.h"
 
 #include "dialogs/DialogFrame.h"
+#include "dialogs/DialogLook.h"
 #include "dialogs/keyboard/TypingGuard.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/look/WindowCare.h"
@@ -24,18 +25,15 @@
 namespace {
 
 struct Captions {
-    Phrase heading, take, rows;
+    Phrase heading, take;
 };
-constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
-                            {u"چسباندن", u"Paste", u"لصق"},
-                            {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"}},
-    ofFile{{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
-           {u"تائید", u"OK", u"موافق"},
-           ofPasted.rows},
-    instead{ofFile.heading,
-            ofFile.take,
-            {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
-             u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
+constexpr Captions captions[] = {  // of a pasted list, and of a file
+    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"}, {u"چسباندن", u"Paste", u"لصق"}},
+    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"}, {u"تائید", u"OK", u"موافق"}}};
+constexpr Phrase entered[] = {  // and where nobody types rows
+    {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
+    {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
+     u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
@@ -93,11 +91,7 @@ private:
 };
 
 ListPreview::ListPreview(ListProposal& list)
-    : DialogFrame(QStringLiteral("clipboard")),
-      m_list(list),
-      m_captions(list.window().isUntyped ? instead
-                 : list.isFile()         ? ofFile
-                                         : ofPasted) {
+    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(captions[list.isFile()]) {
     setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
@@ -243,7 +237,7 @@ void ListPreview::refresh() {
             colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
         }
     }
-    m_rows->setText(m_captions.rows.text().arg(QString::number(rows.size()), m_list.total()));
+    m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
     m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));

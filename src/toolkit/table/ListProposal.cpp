@@ -65,6 +65,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
     m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
+    if (m_isFile && m_lines.titles.isEmpty()) m_lines = linesInOrder(std::move(m_lines.all));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
@@ -76,8 +77,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
     m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
-    const TZyColumn *price = table.ColumnByField(u"Fi"), *amount = table.ColumnByField(u"Price");
-    if (price && price->Visible() && amount && amount->ReadOnly) m_amount = amount->index();
+    if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");
     if (!takesNewNames) readKnown();
     // A shop's own window may have columns that only its sheets fill.
     const bool takesAll = window.isUntyped || (m_isFile && !takesNewNames && !m_known.areCodes);

@@ -94,7 +94,7 @@ bool ListEntry::isThere(size_t line, int column, int row) const {
 }
 
 // A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
-// file alone, if the row hasn't found it by then.
+// file alone: its figures, and texts that the row hasn't found by then.
 bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const std::optional<QString> value = m_list.textFor(line, column);
     const QString text = value.value_or(QString());
@@ -110,7 +110,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
     if (isTyped && value)
         m_protocol.changeCell(text);
-    else if (m_list.isFile() && m_table.cell(column, row).isEmpty())
+    else if (value && m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))
         m_table.setCell(column, row, text);
     return true;
 }
@@ -141,11 +141,9 @@ void ListEntry::takeOwnAmounts() {
     const int price = m_table.fieldIndex("Fi" + m_list.currency()), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_list.currency());
     const Amount whole(100), share = whole + m_list.vat();
-    const bool isWorkedOut = amountsFollow(m_table, m_list.currency());
     for (const auto& [row, own] : m_amounts) {
-        if (!isWorkedOut) m_table.setCell(amount, row, FormatThousands(own.text()));
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
-        if (!isWorkedOut || count.isZero() || isRounded(own, here * share / whole)) continue;
+        if (count.isZero() || isRounded(own, here * share / whole)) continue;
         if (!m_protocol.select(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own * whole / share, count).text());
     }

@@ -1,18 +1,16 @@
 #include "actions/engines/loading/SheetToGrid.h"
 
-#include "actions/engines/loading/BankSides.h"
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Definition.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
-#include "toolkit/table/ListProposal.h"
+#include "toolkit/table/ListLines.h"
 #include "toolkit/values/SameWords.h"
 
 #include <QHash>
 
-#include <numeric>
 #include <ranges>
 
 namespace {
@@ -57,48 +55,30 @@ void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
             for (QString& cell : cells) cell = own.value(comparableText(cell), cell);
 }
 
-// Each bank has an order of columns of its own. The sheet's titles count if they name all columns that the window must
-// have filled; above them stand the bank's name and the account.
-QStringList orderOfBank(GridTable& grid, QList<QStringList>& sheet) {
-    constexpr qsizetype headRows = 20;
-    const ListProposal list(grid, {.text = blockText(sheet), .isFile = true}, {.isUntyped = true});
-    const auto& [all, titles, rows] = list.lines();
-    QList<int> columns(list.places().begin(), list.places().end()), needed;
-    takeSides(grid, titles, columns);
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (!grid.column(index).IsNull) needed << index;
-    const auto isNamed = [&](int index) { return columns.contains(index); };
-    if (!titles.isEmpty() && !rows.empty() && !needed.isEmpty() && std::ranges::all_of(needed, isNamed)) {
-        sheet = sheet.mid(qsizetype(rows.front()) - 1);
-    } else {
-        columns.resize(grid.columnCount() - 1);
-        std::iota(columns.begin(), columns.end(), 1);
-        for (qsizetype row = 0; row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
-    }
-    QStringList fields;
-    for (const int column : std::as_const(columns)) fields << grid.column(std::max(column, 0)).FieldName;
-    return fields;
-}
-
 }  // namespace
 
-void importSheet(Call& call, const SheetMatch& match) {
-    GridTable& grid = call.grid();
-    if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
+QList<QStringList> chosenSheet(Call& call, SheetMatch match) {
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
-    if (file.isEmpty()) return;
+    if (file.isEmpty()) return {};
     QList<QStringList> sheet = readSheet(file, 1, takesOnlyNewRows(call) ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
     takeForeignTitles(call, sheet);
     if (match < SheetMatch::Aligned) joinLines(sheet);
     while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
-    QStringList order;
-    if (match == SheetMatch::ByPosition)
-        order = overlap(call.window.profile(), In::Reconcile) ? orderOfBank(grid, sheet) : fieldsInOrder(grid);
+    if (sheet.isEmpty()) ShowInfoBox(emptySheet);
+    return sheet;
+}
+
+void importSheet(Call& call, const SheetMatch& match) {
+    GridTable& grid = call.grid();
+    if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
+    const QList<QStringList> sheet = chosenSheet(call, match);
+    if (sheet.isEmpty()) return;
     if (match == SheetMatch::ByKey)
         updateFromSheet(grid, sheet, call.p2, call.p3);
     else
-        enterSheet(grid, sheet, call.window.pastedInto(), order);
+        enterSheet(grid, sheet, call.window.pastedInto(),
+                   match == SheetMatch::ByPosition ? fieldsInOrder(grid) : QStringList());
     grid.CalCulateFooter();
 }

@@ -11,5 +11,7 @@ enum class SheetMatch {
     ByKey        // the rows stay; P3's column changes where P2's equals the sheet's in the same row
 };
 
+// The first sheet of a file that the user chooses, without blank rows on top; empty: there is nothing to enter.
+QList<QStringList> chosenSheet(Call& call, SheetMatch match);
 // Any P1 starts in the folder of definition and user; the values that P2 and P3 name lead further down.
 void importSheet(Call& call, const SheetMatch& match);
