@@ -65,7 +65,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
         const Card& card = m_cards[at++];
         const Turnover turnover = figures.total(trade, period.dates);
         card.title->setText(tradeName(trade) + u' ' + period.name);
-        card.sum->setText(FormatThousands(turnover.sum.text()));
+        card.sum->setText(moneyOnScreen(FormatThousands(turnover.sum.text())));
         card.count->setText(documents.text().arg(turnover.documents));
     }
     fitSums();
@@ -73,7 +73,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
 
 void TradeCards::fitSums() {
     for (const Card& card : m_cards) {
-        QFont font = textFont(16, true);
+        QFont font = textFont(15, true);
         shrinkToFit(font, card.sum->text(), card.sum->width());
         card.sum->setFont(font);
     }
