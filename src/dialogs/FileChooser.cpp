@@ -85,8 +85,8 @@ void placeButtons(QFileDialog& window) {
 // Paths and file names are read from the left. The plain list has no column titles, which Qt has only in English.
 void dress(QFileDialog& window) {
     for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
-    window.setViewMode(QFileDialog::List);
     placeButtons(window);
+    window.setViewMode(QFileDialog::List);
     for (QWidget* part : window.findChildren<QWidget*>())
         if (part->inherits("QComboBox") || part->inherits("QAbstractItemView"))
             part->setLayoutDirection(Qt::LeftToRight);

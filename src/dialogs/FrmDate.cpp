@@ -64,6 +64,7 @@ TFrmDate::TFrmDate(QWidget* parent)
     body().addWidget(m_month, 0, Qt::AlignHCenter);
     body().addStrut(320);
     addOkAndCancel();
+    cancelButton().setText(Phrase{u"خروج", u"Exit", u"خروج"});  // no day, no program
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 

@@ -56,6 +56,9 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         row->addWidget(plate, 1);
     }
     fitSums();
+    // The board asks for the cards' height before they have any text.
+    for (const Card& card : m_cards)
+        for (QLabel* label : {card.title, card.sum, card.count}) label->setMinimumHeight(label->fontMetrics().height());
 }
 
 void TradeCards::setFigures(const TradeFigures& figures) {
@@ -73,7 +76,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
 
 void TradeCards::fitSums() {
     for (const Card& card : m_cards) {
-        QFont font = textFont(15, true);
+        QFont font = textFont(16, true);
         shrinkToFit(font, card.sum->text(), card.sum->width());
         card.sum->setFont(font);
     }
