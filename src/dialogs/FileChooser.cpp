@@ -74,7 +74,13 @@ void placeButtons(QFileDialog& window) {
     if (!buttons || !places) return;
     buttons->setOrientation(Qt::Horizontal);
     places->removeWidget(buttons);
-    places->addWidget(buttons, places->rowCount(), 0, 1, places->columnCount(), Qt::AlignLeading);
+    const QString beside[] = {QStringLiteral("fileNameEdit"), QStringLiteral("fileTypeCombo")};
+    for (int row = 2; const QString& name : beside) {  // the column of the buttons is theirs now
+        auto* field = window.findChild<QWidget*>(name);
+        places->removeWidget(field);
+        places->addWidget(field, row++, 1, 1, -1);
+    }
+    places->addWidget(buttons, places->rowCount(), 0, 1, -1, Qt::AlignLeading);
     for (QAbstractButton* button : buttons->buttons()) {
         const bool takesFile = buttons->buttonRole(button) == QDialogButtonBox::AcceptRole;
         setKeyName(button, takesFile ? QStringLiteral("Enter") : QStringLiteral("Esc"));

@@ -76,7 +76,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
 
 void TradeCards::fitSums() {
     for (const Card& card : m_cards) {
-        QFont font = textFont(16, true);
+        QFont font = amountFont(16, true);
         shrinkToFit(font, card.sum->text(), card.sum->width());
         card.sum->setFont(font);
     }
