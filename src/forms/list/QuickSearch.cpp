@@ -76,7 +76,8 @@ private:
         return std::ranges::all_of(words, [&](const QString& word) { return cell.contains(word); });
     }
 
-    bool standInAmount(const QString& stored) {  // amounts may be typed with or without separators, and as they are seen
+    bool standInAmount(
+        const QString& stored) {  // amounts may be typed with or without separators, and as they are seen
         const QString text = m_hasCents ? moneyOnScreen(stored) : stored;
         if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)), m_amounts);
         return text.size() >= m_longest && standIn(StripSeparators(text), m_amounts);
