@@ -47,6 +47,7 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         auto* plate = new Plate;
         auto* lines = new QVBoxLayout(plate);
         const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
+        lines->setContentsMargins(8, 4, 8, 4);
         lines->setSpacing(0);
         for (QLabel* label : {card.title, card.sum, card.count}) {
             label->setAlignment(Qt::AlignCenter);
