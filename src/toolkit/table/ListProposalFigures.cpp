@@ -178,14 +178,14 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
             const std::vector<int> free = waiting();
             std::vector<int> claims = free;
             std::erase_if(claims, [&](int across) { return !isMeant(m_columns[size_t(across)], ours); });
-            const auto isRival = [&](int across) {
-                const Column& given = m_columns[size_t(across)];
-                return isMeant(given, ours) || (given.says == 0 && !(ours.says & (ofCounts | SaysDebit | SaysCredit)));
+            const auto leadsOn = [&](int across, const std::vector<int>& others) {
+                return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
-            const auto leadsOn = [&](int across) {
-                return std::ranges::any_of(free, [&](int other) { return isRival(other) && leadsTo(across, other); });
-            };
-            if (ours.holds != Holds::Texts) std::erase_if(claims, leadsOn);
+            const std::vector<int> rivals = claims;
+            std::vector<int> unknown = ours.says & (ofCounts | SaysDebit | SaysCredit) ? std::vector<int>() : free;
+            std::erase_if(unknown, [&](int across) { return m_columns[size_t(across)].says != 0; });
+            if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
+            std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
             const bool isCertain = claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty());
             if (isCertain) offer(claims.front(), target);
         }
