@@ -123,10 +123,12 @@ FROM (SELECT a.*, CASE WHEN a.FC6 IN ('bonus', 'wages') THEN
     ) r) a) p;
 go
 
--- Who has the wages of a month on its sheet and in a settlement, too.
-CREATE VIEW PaidTwice AS SELECT
-  m.SanadYear, m.PayMonth, m.SubjectCode, m.SubjectName, h.FactorId
-FROM MonthlyWages m
-  JOIN Factor h ON h.SanadYear = m.SanadYear AND h.SubjectCode = m.SubjectCode AND CAST(SUBSTRING(h.FactorDate, 6, 2) AS int) = m.PayMonth
-WHERE h.SType = 41 AND h.AType = 135 AND EXISTS (SELECT r.FacCode FROM FactorRow r WHERE r.FactorId = h.FactorId AND r.FC6 = 'wages');
+-- Whom a payroll sheet pays after he has been settled with, or for a month whose wages that had.
+CREATE VIEW PaidAfterLeaving AS SELECT
+  w.SanadYear, w.PayMonth, w.SubjectCode, w.SubjectName, h.FactorId
+FROM MonthlyWages w
+  JOIN Factor h ON h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode
+  JOIN FiscalMonths m ON m.YearNum = h.SanadYear AND m.PayMonth = CAST(SUBSTRING(h.FactorDate, 6, 2) AS int)
+WHERE h.SType = 41 AND h.AType = 135 AND (w.Place > m.Place
+  OR w.Place = m.Place AND EXISTS (SELECT r.FacCode FROM FactorRow r WHERE r.FactorId = h.FactorId AND r.FC6 = 'wages'));
 go
