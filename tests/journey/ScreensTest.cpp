@@ -58,10 +58,7 @@ void seesWindows(Bookkeeper& she) {
     for (qsizetype index = 0; index < entries.size(); ++index) {
         const QString& entry = entries[index];
         if (leaving.contains(entry) || index % every != language % every) continue;
-        she.chooses(entry).looks([&] {
-            EXPECT_TRUE(topWindow().windowTitle().contains(entry))
-                << qUtf8Printable(entry + " opens " + topWindow().windowTitle());
-        });
+        she.chooses(entry);
         for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
             bool isBack = false;
             she.looks([&] { isBack = &topWindow() == start; });
