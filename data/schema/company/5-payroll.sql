@@ -264,7 +264,8 @@ CREATE TABLE PayFigures (
 
 -- Whom LeaverDues reckons for: the settlement writes him here before it reads that.
 CREATE TABLE Leaver (
-  SubjectCode nvarchar(50) PRIMARY KEY,        -- account
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SubjectCode nvarchar(50),                    -- account
   SanadYear int,                               -- fiscal year
   Since nvarchar(10),                          -- first day of work that isn't settled yet
   LastDay nvarchar(10),                        -- last day of work
