@@ -14,6 +14,17 @@ FROM Factor f
 WHERE f.SType = 1 AND f.AType IN (9, 10, 11, 12) AND r.MaterialCode > '';
 go
 
+-- The goods of each sale with their price without VAT, and the discount in a row of its own behind them.
+CREATE VIEW SoldForPrice AS SELECT
+  r.FactorId, r.FacCode, 0 AS IsDiscount, f.FactorNum, f.FactorDate, f.SubjectName, r.MaterialCode, r.MaterialName, r.FCount, r.Price
+FROM FactorRow r
+  INNER JOIN Factor f ON f.FactorId = r.FactorId
+WHERE f.SType = 1 AND f.AType = 9 AND r.MaterialCode > ''
+UNION ALL SELECT FactorId, 0, 1, FactorNum, FactorDate, SubjectName, '', '', NULL, -ISNULL(NULLIF(Takhfif, 0), T0)
+FROM Factor
+WHERE SType = 1 AND AType = 9 AND ISNULL(NULLIF(Takhfif, 0), T0) <> 0;
+go
+
 -- Sales (9) and purchases (11) as totals by party or day sum them up.
 CREATE VIEW InvoiceSums AS SELECT
   SanadYear, AType, FactorNum, FactorDate, SubjectCode, 1 AS Invoices, SumFactor, T0, SumArzesh, C1, C2, C3,
