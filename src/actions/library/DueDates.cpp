@@ -1,5 +1,5 @@
-// Due dates typed as month and day: in autumn "0115" is next year's, since nobody takes a cheque that was due last spring.
-// And the day on which several cheques are due on average.
+// Due dates typed as month and day: in autumn "0115" is next year's, since nobody takes a cheque that was due last
+// spring. And the day on which several cheques are due on average.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/Ticks.h"

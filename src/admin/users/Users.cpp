@@ -297,8 +297,9 @@ User readUser(int id) {
 Rights rightsOfPattern(RightsPattern pattern) {
     static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
                                         "CashIn",      "ChequeIn",  "subject"},
-        sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard", "SoldGoods", "FormerPrices",
-                   "About"};  // sellers don't see the item ledger, since it tells purchase prices
+        sellerSees{"kala",      "anbarcolselect", "Agents", "AccountCard",
+                   "SoldGoods", "FormerPrices",   "About"};  // sellers don't see the item ledger, since it tells
+                                                             // purchase prices
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();

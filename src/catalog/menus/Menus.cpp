@@ -150,10 +150,11 @@ bool isForEditors(const MenuRow& row) {
 }
 
 // The entry opens a definition that is closed to the user. In a window the steps before the opening count for
-// themselves, such as a save, and keep the entry open, unless they only prepare the opening, as all do in the start menu.
+// themselves, such as a save, and keep the entry open, unless they only prepare the opening, as all do in the start
+// menu.
 bool opensClosedOne(const MenuRow& row) {
     static const QStringList opening{"ShowObject", "GoToArtikl", "ShowRowsBehind", "ShowRowsOf"},
-        preparing{"SetVariable", "ControlSaved"};
+        preparing{"SetVariable", "ControlSaved", "ControlHasRows"};
     const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
     for (const ScriptStep& step : stepsOf(row.event)) {
         const QString command = step.name.trimmed();

@@ -44,9 +44,8 @@ public:
         auto* table = new QGridLayout;
         body().addLayout(table);
         int row = 0;
-        for (const Phrase& label :
-             {rows.empty() ? markLabel : countLabel, Phrase{u"", u"", u""}, delayLabel, dateLabel, totalLabel,
-              rows.empty() ? balanceLabel : distanceLabel})
+        for (const Phrase& label : {rows.empty() ? markLabel : countLabel, Phrase{u"", u"", u""}, delayLabel, dateLabel,
+                                    totalLabel, rows.empty() ? balanceLabel : distanceLabel})
             if (const int at = row++; at != 1) table->addWidget(fieldLabel(label), at, 0);
         table->addWidget(EdtTik, 0, 1, 1, sides);
         for (int side = 0; side < 2; ++side) {
@@ -126,7 +125,8 @@ private:
         if (!m_rows.empty()) {
             computeSide(0);
             const QString due = m_sides[0].date->text();
-            const qint64 days = due.isEmpty() ? 0 : ShamsiTextToDate(session().WorkingDate).daysTo(ShamsiTextToDate(due));
+            const qint64 days =
+                due.isEmpty() ? 0 : ShamsiTextToDate(session().WorkingDate).daysTo(ShamsiTextToDate(due));
             return EdtMMondeh->setText(due.isEmpty() ? QString() : QString::number(days));
         }
         const Amount debit = computeSide(0), balance = debit - computeSide(1);
@@ -139,7 +139,7 @@ private:
 
     GridTable& m_grid;
     const std::vector<int> m_rows;  // that count; none: those with the mark
-    QStringList m_fields;  // date, tick, debit, credit
+    QStringList m_fields;           // date, tick, debit, credit
     const Side m_sides[2] = {{typed("EdtBed"), shown("EdtDBed"), shown("EdtMBed")},
                              {typed("EdtBes"), shown("EdtDBes"), shown("EdtMBes")}};
     QLineEdit* const EdtMMondeh = shown("EdtMMondeh");
