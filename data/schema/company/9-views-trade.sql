@@ -33,7 +33,7 @@ FROM Factor
 WHERE SType = 1 AND AType IN (9, 11);
 go
 
--- What has numbers of its own, in each language. Code is family and kind of a document (2009 a sale), and 0 a voucher.
+-- What has numbers of its own, in each language. Code is family and kind of a document (1009 a sale), and 0 a voucher.
 CREATE VIEW PaperWords AS SELECT
   f.Lang, f.Family * 1000 + k.Code AS Code,
   CASE WHEN f.Family = 1 THEN k.Word WHEN f.Family IN (3, 5) THEN f.Word + ': ' + k.Word ELSE f.Word END AS Word

@@ -17,6 +17,7 @@ void writeProfits(ListCall& call) {
     const Column item = column(u"MaterialCode"), day = column(u"FactorDate"), count = column(u"FCount"),
                  key = column(u"FacCode"), price = column(u"Price"), name = column(u"MaterialName");
     const auto [cost, profit, note] = fieldsOf<3>(rows, commaItems(call.p1));
+    const CostingScope readsOnce(day.text(1));
     forRows(rows, [&](int row) {
         if (item.text(row).trimmed().isEmpty()) {
             name.set(row, discount.text());
