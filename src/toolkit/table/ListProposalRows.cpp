@@ -267,7 +267,9 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && (m_targets.front() == m_key || m_isNamedAnew) && !isOverRow;
+    // Some windows take pictures alone.
+    const bool isFirst = m_isNamedAnew || (!m_targets.empty() && m_targets.front() == m_key);
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && isFirst && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
