@@ -33,6 +33,7 @@ extern const Commands documentStockLimitCommands;
 extern const Commands documentAccountCheckCommands;
 extern const Commands documentCurrencyCommands;
 extern const Commands documentListPriceCommands;
+extern const Commands documentPercentageCommands;
 extern const Commands documentFetchedRowCommands;
 extern const Commands documentAppendingCommands;
 extern const Commands documentOrderCommands;
@@ -94,6 +95,7 @@ static std::vector<CommandFamily> families() {
         {"Checks of the account", documentAccountCheckCommands},
         {"Currency of the document", documentCurrencyCommands},
         {"Prices from the lists", documentListPriceCommands},
+        {"Amounts typed as a percentage", documentPercentageCommands},
         {"Rows from other tables", documentFetchedRowCommands},
         {"Rows of other documents", documentAppendingCommands},
         {"Orders", documentOrderCommands},
