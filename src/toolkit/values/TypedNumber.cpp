@@ -10,7 +10,7 @@
 namespace {
 
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
-    isPercentage{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
+    wantsAmount{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
                  u"اكتب المبلغ لا النسبة: %1"},
     beyondAll{u"بیش از همه مبلغ نمی‌شود: %1", u"It can't be more than the whole amount: %1",
               u"لا يمكن أن يزيد على المبلغ كله: %1"},
@@ -77,7 +77,7 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     }
     const bool isNegative = text.startsWith(u'-');
     auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
-    if (!parts) return refused(place.isMoney && std::ranges::any_of(text, isPercentSign) ? isPercentage : noNumber);
+    if (!parts) return refused(place.isMoney && std::ranges::any_of(text, isPercentSign) ? wantsAmount : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (endsInThousands(*parts, place)) parts = Parts{parts->whole + parts->fraction, {}};
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
