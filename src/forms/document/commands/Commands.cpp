@@ -57,6 +57,7 @@ extern const Commands documentMoneyAgainCommands;
 extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
 extern const Commands documentBilledPriceCommands;
+extern const Commands documentCustomerPriceCommands;
 extern const Commands documentChequeCommands;
 
 // clang-format off
@@ -119,6 +120,7 @@ static std::vector<CommandFamily> families() {
         {"Card payments", documentCardPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
         {"Prices of goods that come back", documentBilledPriceCommands},
+        {"Price lists for kinds of customers", documentCustomerPriceCommands},
         {"Cheques", documentChequeCommands},
     };
 }
