@@ -58,6 +58,7 @@ extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
 extern const Commands documentBilledPriceCommands;
 extern const Commands documentCustomerPriceCommands;
+extern const Commands documentLowPriceCommands;
 extern const Commands documentChequeCommands;
 
 // clang-format off
@@ -121,6 +122,7 @@ static std::vector<CommandFamily> families() {
         {"Purchase prices of goods", documentPurchasePriceCommands},
         {"Prices of goods that come back", documentBilledPriceCommands},
         {"Price lists for kinds of customers", documentCustomerPriceCommands},
+        {"Sales below the price list", documentLowPriceCommands},
         {"Cheques", documentChequeCommands},
     };
 }

@@ -80,7 +80,7 @@ extern const Commands documentListPriceCommands = {
     {"SetFiFc21", In::Document, priceForm,
      "A row without a price, or with another item, takes the list price, unless Fc21 marks free goods",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
-    {"TypedPrice", In::Documents, "column of the list price",
+    {"TypedPrice", In::Document, "column of the list price",
      "As a step of the price's exit script: a price that the user has typed is none of the list, whose column is emptied",
      forgetListPrice},
 };
