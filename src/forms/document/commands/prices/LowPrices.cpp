@@ -19,13 +19,19 @@ constexpr Phrase belowLists{
     u"أقل من قائمة الأسعار:\r%1\rهل يحفظ هكذا؟ مع «لا» تصحح السعر."},
     ofItem{u"%1: %2 به جای %3", u"%1: %2, not %3", u"%1: %2 بدلا من %3"};
 
-Amount lowestPrice(const QString& item) {
+// Lowest price of each item in the lists that the shop uses. An item without any isn't there.
+QHash<QString, Amount> lowestPrices(const DocumentCall& call) {
     const QStringList lists = optionIs(u"UsePriceLists", u"yes") ? QStringList{"M3", "M12", "M13"} : QStringList{"M3"};
-    const TZyQuery prices = companyRecords(sql("Select M3,M12,M13 From Material Where MaterialCode=%s", item));
-    Amount lowest;
-    for (const QString& list : lists)
-        if (const Amount price = amountOrZero(prices.text(list)); price > Amount() && (lowest.isZero() || price < lowest))
-            lowest = price;
+    QHash<QString, Amount> lowest;
+    const QString items = itemCodeList(call);
+    if (items.isEmpty()) return lowest;
+    TZyQuery prices = companyRecords(sql("Select MaterialCode,M3,M12,M13 From Material Where MaterialCode In (%c)", items));
+    for (; !prices.atEnd(); prices.next())
+        for (const QString& list : lists)
+            if (const Amount price = amountOrZero(prices.text(list)); price > Amount()) {
+                const QString item = prices.text(0).trimmed();
+                lowest[item] = lowest.contains(item) ? std::min(lowest[item], price) : price;
+            }
     return lowest;
 }
 
@@ -52,13 +58,12 @@ void askBelowLists(DocumentCall& call) {
     if (!optionIs(u"WarnBelowList", u"yes")) return;
     const Column item = Column::byField(call.grid(), u"MaterialCode"), price = Column::byField(call.grid(), u"Fi"),
                  name = Column::byField(call.grid(), u"MaterialName");
+    const QHash<QString, Amount> lists = lowestPrices(call);
     QStringList found;
     int first = 0;
     for (const int row : call.grid().dataRows()) {
-        if (item.text(row).isEmpty()) continue;
-        const Amount paid =
-            lessDiscount(price.amount(row), call.header(u"T0"), call.header(u"SumFactor"));
-        const Amount lowest = lowestPrice(item.text(row));
+        const Amount lowest = lists.value(item.text(row)),
+                     paid = lessDiscount(price.amount(row), call.header(u"T0"), call.header(u"SumFactor"));
         if (paid >= lowest || paid >= agreedBefore(call, row, item, price).value_or(lowest)) continue;
         if (found.isEmpty()) first = row;
         found << ofItem.text().arg(name.text(row), FormatThousands(paid.text()), FormatThousands(lowest.text()));
