@@ -276,7 +276,7 @@ private:
     void lists(const QString& entry, const QString& keys, const QString& fields, QStringList rows) {
         if (rows.isEmpty()) return;
         QStringList listed;
-        she.chooses(entry).isIn("بازاریابان");
+        she.opens(entry);
         if (!keys.isEmpty()) she.presses(keys).isIn("بازاریاب");
         she.looks([&] { listed = rowsOnTop(fields.split(" | ")).replaceInStrings(u",", u""); });
         she.presses(keys.isEmpty() ? "Esc" : "Esc Esc").isInMainWindow();
@@ -334,10 +334,9 @@ private:
 
         lists("فروش و پورسانت", "", "VizitorCode | TeddFrosh | SumFactor | MarjooTed | Marjoo | C1 | VizitorPrice",
               sales);
-        lists("کالاهای فروخته‌شده", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice",
-              items);
-        lists("بدهی مشتریان", "", "SubjectCode | VizitorCode | BedRes", debts);
-        lists("بدهی مشتریان", "F5", "VizitorCode | BedRes", balances);
+        lists("کالاهای بازاریابان", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice", items);
+        lists("بدهی مشتریان بازاریابان", "", "SubjectCode | VizitorCode | BedRes", debts);
+        lists("بدهی مشتریان بازاریابان", "F5", "VizitorCode | BedRes", balances);
     }
 
     Bookkeeper& she;

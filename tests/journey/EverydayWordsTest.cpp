@@ -28,8 +28,8 @@ constexpr Word everydayWords[][3] = {
     {{"چاپ", "Ctrl+P"}, {"print", "Ctrl+P"}, {"طباعة", "Ctrl+P"}},
     {{"ماه گذشته", "F6"}, {"last month", "F6"}, {"الشهر الماضي", "F6"}},
     {{"فصل", "روز اول و آخر"}, {"quarter", "its first and its last day"}, {"ربع", "أول يوم"}},
-    {{"مالیات", "گزارش ارزش افزوده"}, {"tax", "VAT report"}, {"ضريبة", "تقرير ضريبة"}},
-    {{"ارزش افزوده", "گزارش ارزش افزوده"}, {"VAT", "VAT report"}, {"القيمة المضافة", "تقرير ضريبة"}},
+    {{"مالیات", "گزارش مالیات ارزش افزوده"}, {"tax", "Tax report (VAT)"}, {"ضريبة", "تقرير ضريبة"}},
+    {{"ارزش افزوده", "گزارش مالیات ارزش افزوده"}, {"VAT", "Tax report (VAT)"}, {"القيمة المضافة", "تقرير ضريبة"}},
     {{"حقوق", "لیست حقوق ماهانه"}, {"salary", "Payments and expenses"}, {"راتب", "كشف الرواتب الشهري"}},
     {{"دستمزد", "پرداخت و هزینه"}, {"wages", "payroll sheet"}, {"أجور", "المدفوعات والمصاريف"}},
     {{"موجودی", "قیمت و موجودی"}, {"stock", "Prices and stock"}, {"مخزون", "قيمة المخزون"}},
@@ -82,11 +82,83 @@ TEST_P(EverydayWords, LeadWhereTheyMean) {
     });
 }
 
+// Whoever comes from another program types its words. His line is among the first three.
+constexpr Word wordsOfOtherPrograms[][24] = {{{"دفتر روزنامه", "فهرست اسناد"},
+                                              {"دفتر کل", "دفتر حساب"},
+                                              {"گردش حساب", "دفتر حساب"},
+                                              {"کدینگ", "حساب‌ها"},
+                                              {"سرفصل", "حساب‌ها"},
+                                              {"دارایی ثابت", "حساب‌ها"},
+                                              {"کاردکس", "گردش کالا"},
+                                              {"پیش فاکتور", "سفارش فروش"},
+                                              {"لیست قیمت", "قیمت و موجودی"},
+                                              {"بستن سال", "سال مالی جدید"},
+                                              {"اختتامیه", "سال مالی جدید"},
+                                              {"استهلاک", "سند حسابداری"},
+                                              {"ویزیتور", "بازاریابان"},
+                                              {"پروژه", "مراکز هزینه"},
+                                              {"کسری", "819"},
+                                              {"اضافه صندوق", "610"}},
+                                             {{"journal entry", "Voucher"},
+                                              {"depreciation", "Voucher"},
+                                              {"general ledger", "Account ledger"},
+                                              {"chart of accounts", "Accounts"},
+                                              {"fixed assets", "Accounts"},
+                                              {"accounts payable", "Debtors and creditors"},
+                                              {"overdue", "Aging of debts"},
+                                              {"vendor", "Suppliers"},
+                                              {"clients", "Customers"},
+                                              {"import", "Goods from a sheet"},
+                                              {"excel", "Goods from a sheet"},
+                                              {"quote", "Sale order"},
+                                              {"estimate", "Sale order"},
+                                              {"warehouse", "Stores"},
+                                              {"projects", "Cost centres"},
+                                              {"margin", "Profit by item"},
+                                              {"reconcile", "Match a bank statement"},
+                                              {"year end", "New fiscal year"},
+                                              {"drawings", "502"},
+                                              {"undo", "Shift+Del"},
+                                              {"short", "819"},
+                                              {"difference", "819"},
+                                              {"surplus", "610"}},
+                                             {{"دفتر اليومية", "قائمة القيود"},
+                                              {"دفتر الأستاذ", "كشف حساب"},
+                                              {"دليل الحسابات", "الحسابات"},
+                                              {"الذمم المدينة", "أرصدة الأشخاص"},
+                                              {"الزبائن", "العملاء"},
+                                              {"سند قبض", "قبض نقدي"},
+                                              {"سند صرف", "المدفوعات والمصاريف"},
+                                              {"مردودات", "مرتجع مبيعات"},
+                                              {"عرض سعر", "طلب بيع"},
+                                              {"مستودع", "المخازن"},
+                                              {"إهلاك", "قيد محاسبي"},
+                                              {"إقفال السنة", "سنة مالية جديدة"},
+                                              {"إكسل", "أصناف من جدول"},
+                                              {"فرق الصندوق", "819"},
+                                              {"عجز", "819"}}};
+
+TEST_P(EverydayWords, OfOtherProgramsLeadToTheirNameHere) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        for (const auto& [typed, leadsTo] : wordsOfOtherPrograms[GetParam() - 1]) {
+            if (!typed) break;
+            she.isInMainWindow().types(typed).looks([&] {
+                const QStringList first = linesWithDigit().mid(0, 3);
+                EXPECT_FALSE(first.filter(leadsTo).isEmpty()) << typed << "\n" << qPrintable(first.join(u'\n'));
+            });
+            she.presses("Esc");
+        }
+    });
+}
+
 // Enter twice opens the first line. A sentence comes first that begins with the word, not one that only mentions it.
 TEST(EverydayWordOfTheHelp, IsWhatItsFirstLineIsAbout) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        for (const auto& [typed, first] :
-             {Word{"returned", "take returned goods"}, {"count", "Count of the stock ("}, {"rent", "pay rent"}}) {
+        for (const auto& [typed, first] : {Word{"returned", "take returned goods"},
+                                           {"count", "Count of the stock ("},
+                                           {"rent", "pay rent"},
+                                           {"tax", "VAT"},
+                                           {"delete", "Shift+Del"}}) {
             she.isInMainWindow().types(typed).looks([&] {
                 EXPECT_TRUE(linesWithDigit().value(0).contains(first)) << qPrintable(linesWithDigit().value(0));
             });

@@ -157,7 +157,7 @@ const Filtered filters[] = {
     // Accounts without a balance share a row, so that debits and credits stay equal.
     {"تفصیلی", "Detail", month + " +0", balance, trial("SubjectCode") + " Having Sum(Bedehkar-Bestankar)<>0", true},
     {"تفصیلی", "Detail", month + " +1", balance, trial("SubjectCode", inMonth)},
-    {"همه سطوح با جمع", "All levels with subtotals", month, "SubjectCode | SumBed | SumBes | BedRest+BesRest",
+    {"تراز آزمایشی همه سطوح", "Trial balance, all levels", month, "SubjectCode | SumBed | SumBes | BedRest+BesRest",
      trial("SubjectCode") + " Union " + trial("Left(SubjectCode,1)") + " Union " + trial("Left(SubjectCode,3)")},
     {"مراکز هزینه", "Cost centres", month + " SubjectCode=803", "AccCode | SumBed",
      from("SubjectFreeCode,Cast(Sum(Bedehkar) As bigint)", "Documents",

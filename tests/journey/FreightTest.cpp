@@ -127,7 +127,7 @@ private:
         if (!areThere(4, false)) return;
         begins("3 made of 4");
         for (const Twin& twin : twins) {
-            she.chooses("تولید کالا").isIn("تولید").enters({twin.product, "3", "@MaterialCode", twin.item, "4"});
+            she.opens("تولید کالا").enters({twin.product, "3", "@MaterialCode", twin.item, "4"});
             saves();
         }
     }

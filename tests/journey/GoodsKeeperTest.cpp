@@ -302,9 +302,9 @@ private:
     }
 
     void makes() {
-        she.chooses("تولید کالا").isIn("تولید").enters({of(product).code, "3"}).presses("F3");
+        she.opens("تولید کالا").enters({of(product).code, "3"}).presses("F3");
         EXPECT_TRUE(saved());
-        leaves("تولید");
+        leaves("تولید کالا");
         of(product).stock += 3;
         for (const Line& line : recipe) of(line.thing).stock -= 3 * line.count;
         says("made 3 of " + of(product).name);

@@ -73,7 +73,7 @@ public:
             if (paper.kind.kind == 9) sold += due(paper);
         }
         const qint64 listed = sold > 0 ? totalOf("Sales list", "C1") : 0,
-                     reported = taxes > 0 ? totalOf("VAT report", "Due") : 0;
+                     reported = taxes > 0 ? totalOf("Tax report (VAT)", "Due") : 0;
         EXPECT_EQ(listed, sold);
         EXPECT_EQ(reported, -m_balances["304"] - m_balances["107"]);
     }

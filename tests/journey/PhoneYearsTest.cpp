@@ -28,7 +28,7 @@ const QList<Way> ways{
     {"فاکتور فروش", sold, false, arrivals},    {"فاکتور فروش", sold, false, arrivals},
     {"برگشت از فروش", cameBack, true, {sold}}, {"برگشت از خرید", toMaker, false, arrivals},
     {"حواله انبار", issued, false, arrivals},  {"رسید انبار", received, true, {sold, issued, builtIn}},
-    {"تولید", builtIn, false, arrivals}};
+    {"تولید کالا", builtIn, false, arrivals}};
 const QString purchases = "فاکتور خرید";
 
 struct Paper {
@@ -162,15 +162,11 @@ private:
         she.presses("Esc").isInMainWindow();
     }
 
-    Bookkeeper& begins(const QString& window) {
-        return window == "تولید" ? she.chooses("تولید کالا").isIn(window) : she.opens(window);
-    }
-
     void buildsIn(const QStringList& phones) { she.presses("F3").enters(QStringList{"@MaterialCode"} + phones); }
 
     // Whoever brings another customer's phone is asked for.
     void scans(const Way& way, const QString& party, const QStringList& phones) {
-        begins(way.window);
+        she.opens(way.window);
         if (way.kind == builtIn) {
             she.enters({"100002", QString::number(phones.size())});
             for (int times = dice.between(1, 2); times > 0; --times) buildsIn(phones);
@@ -271,7 +267,7 @@ private:
     }
 
     void opens(const Paper& paper) {
-        begins(paper.window).presses("Ctrl+End");
+        she.opens(paper.window).presses("Ctrl+End");
         const int later = she.books(QString("Select Count(*) From Factor Where AType=%1 And FactorNum>%2")
                                         .arg(paper.kind)
                                         .arg(paper.number))[0]

@@ -174,7 +174,7 @@ private:
         }
         if (m_papers.back().what != Paper::Made || dice.percent(60)) opensNextDay();
         const int count = std::max(1, materials[0].count * dice.between(5, 10) / 10), work = 10 * dice.below(20);
-        she.chooses("Make goods").isIn("Production").presses("Up").enters({store});
+        she.opens("Make goods").presses("Up").enters({store});
         she.enters({product, QString::number(count)});
         for (const Part& material : materials) {
             she.enters({"@MaterialCode", material.item, "@AnbarColCode", store});
@@ -351,7 +351,7 @@ TEST(SeasonOverNewYear, CostsWhatWasAgreedBehindIt) {
         she.enters({"@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
         carriesOver(she).reads("1406").presses("Enter");
         changesTo(she, "1406");
-        she.chooses("تولید کالا").isIn("تولید").enters({sorted, "50", "@MaterialCode", fruit, "@FCount", "100"});
+        she.opens("تولید کالا").enters({sorted, "50", "@MaterialCode", fruit, "@FCount", "100"});
         she.enters({"@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
         changesTo(she, "1405");
         she.opens("فاکتور خرید").presses("Ctrl+End").enters({"@MaterialCode", "@Fi", "30"}).presses("Ctrl+S Esc");

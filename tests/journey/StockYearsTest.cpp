@@ -137,7 +137,7 @@ public:
         comparesPieces();
         const std::optional<Amount> tax = taxInLedger();
         EXPECT_TRUE(m_isRegistered || m_hasChanged || !tax);
-        if (tax) expectNear(totalOf("گزارش ارزش افزوده", "Due"), *tax, "VAT");
+        if (tax) expectNear(totalOf("گزارش مالیات ارزش افزوده", "Due"), *tax, "VAT");
     }
 
     void seesTheOldYearsStock() { expectNear(profitAndLoss().at(openingStock), m_closing, "opening stock"); }
@@ -592,7 +592,7 @@ private:
         const auto before = valuesNow();
         // Its first arrival prices what was sold or found before.
         const bool isFirst = !held(product, m_day).isZero() && (before.at(product) <= Amount() || !cameBefore(product));
-        she.chooses("تولید کالا").isIn("تولید");
+        she.opens("تولید کالا");
         if (m_dice.percent(30)) she.presses("Up").enters({"102"});
         she.enters({product, count}).presses("F3");
         leaves();
@@ -609,7 +609,7 @@ private:
         if (isLast && (m_valuation != 3 || !isOwed)) expectNear(lost, amountOrZero(she.books(cost)[0]), "materials");
         if (m_valuation != 9 && !isFirst && !isOwed && isLast)
             expectNear(after.at(product) - before.at(product), lost, "product");
-        she.chooses("تولید کالا").isIn("تولید").presses("Ctrl+End");
+        she.opens("تولید کالا").presses("Ctrl+End");
         leaves();
         EXPECT_EQ(valuesNow(), after) << "saved untouched";
     }

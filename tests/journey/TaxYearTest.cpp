@@ -163,7 +163,7 @@ private:
         QStringList sums;
         for (const auto& [kind, sum] : charged) sums << QString("%1 | %2 | 0").arg(kind).arg(sum);
         for (const auto& [kind, sum] : deductible) sums << QString("%1 | 0 | %2").arg(kind).arg(sum);
-        lists("گزارش ارزش افزوده", quarter, {"AType", "SumBes", "SumBed"}, sums);
+        lists("گزارش مالیات ارزش افزوده", quarter, {"AType", "SumBes", "SumBed"}, sums);
         for (const auto& [list, rows] : papers)
             lists(list, quarter, {"FactorNum", "FactorDate", "SumFactor", "T0", "SumArzesh"}, rows);
     }

@@ -236,13 +236,13 @@ private:
 
     void unmakes() {
         if (m_made.empty()) return;
-        she.chooses("Make goods").isIn("Production").presses("Ctrl+End Shift+Del").reads("?").presses("Y");
+        she.opens("Make goods").presses("Ctrl+End Shift+Del").reads("?").presses("Y");
         const Made made = m_made.back();
         m_made.pop_back();
         m_stock[table] -= made.count;
         m_stock[board] += 3 * made.count;
         if (m_stock[table] < 0) she.reads("stock").presses("Y");
-        she.isIn("Production").presses("Esc").isInMainWindow();
+        she.isIn("Make goods").presses("Esc").isInMainWindow();
         says("the last production is deleted");
         if (!m_made.empty())
             m_onCard = costOfTable + m_made.back().work;
@@ -276,7 +276,7 @@ private:
 
     void makes() {
         const Made made{int(m_made.size()) + 1, dice.between(1, 4), dice.below(3) * 10};
-        she.chooses("Make goods").isIn("Production").enters({table, QString::number(made.count)}).presses("F3");
+        she.opens("Make goods").enters({table, QString::number(made.count)}).presses("F3");
         addsWork(made);
         leaves();
         says(QString("%1 tables are made").arg(made.count));
@@ -297,7 +297,7 @@ private:
             she.books(QString("Update Material Set M2=%1 Where MaterialCode='%2'").arg(m_onCard).arg(table));
             says(QString("their card says %1").arg(m_onCard));
         }
-        she.chooses("Make goods").isIn("Production").presses("Ctrl+End");
+        she.opens("Make goods").presses("Ctrl+End");
         for (size_t later = m_made.size(); later > size_t(made.number); --later) she.presses("Ctrl+PgUp");
         const Made before = made;
         if (dice.percent(70)) {
@@ -312,7 +312,7 @@ private:
         m_stock[table] += made.count - before.count;
         m_stock[board] -= 3 * (made.count - before.count);
         if (made.count < before.count && m_stock[table] < 0)
-            she.presses("Ctrl+S").reads("stock").presses("Y").isIn("Production");
+            she.presses("Ctrl+S").reads("stock").presses("Y").isIn("Make goods");
         leaves();
         says(QString("production %1 was of %2").arg(made.number).arg(made.count));
         if (&made == &m_made.back() && made.work != before.work) m_onCard = costOfTable + made.work;

@@ -100,7 +100,11 @@ private:
                           .arg(first, last))[0];
         if (moved == "0 | 0") return;  // the list doesn't open
         QStringList rows;
-        she.opens("گزارش ارزش افزوده").isIn("").enters({first, last}).presses("Ctrl+Enter").isIn("گزارش ارزش افزوده");
+        she.opens("گزارش مالیات ارزش افزوده")
+            .isIn("")
+            .enters({first, last})
+            .presses("Ctrl+Enter")
+            .isIn("گزارش مالیات ارزش افزوده");
         she.looks([&] { rows = rowsOnTop({"SumBes", "SumBed"}).replaceInStrings(",", ""); });
         she.presses("Esc").isInMainWindow();
         EXPECT_EQ(rows.join('\n').toStdString(), moved.toStdString());

@@ -79,6 +79,25 @@ TEST(StarterData, MessagesStandInTheirPlaces) {
     EXPECT_EQ(texts.text(1 - 1, 1), QString());
 }
 
+// Whoever looks for a window by the name above it finds the entry. A form that several entries open has a name of its
+// own.
+TEST(StarterData, AnEntryAndItsWindowHaveOneName) {
+    StarterData data({QStringLiteral("VOK")});
+    const auto others =
+        rowsOf(data, "VOK",
+               QStringLiteral("Select e.Farsi,o.Farsi,e.English,o.English,e.Arabic,o.Arabic From MenuDesign m "
+                              "Join Objects f On f.Name=m.MenuEventP1 "
+                              "Join Captions e On e.TableName='MenuDesign' And e.RowKey=m.MenuCode "
+                              "Join Captions o On o.TableName='Objects' And o.RowKey=f.ObjectID "
+                              "Where m.ObjectID=5002 And m.MenuEvent='ShowObject' "
+                              "And (e.Farsi<>o.Farsi Or e.English<>o.English Or e.Arabic<>o.Arabic) "
+                              "And Not Exists (Select * From MenuDesign x Where x.ObjectID=m.ObjectID "
+                              "And x.MenuEventP1=m.MenuEventP1 And x.MenuCode<>m.MenuCode)"));
+    for (int row = 0; row < others.rowCount(); ++row)
+        for (int language = 0; language < 3; ++language)
+            EXPECT_EQ(others.text(row, 2 * language), others.text(row, 2 * language + 1));
+}
+
 TEST(StarterData, MenuRightsAreWrittenThroughTheirView) {
     StarterData data({QStringLiteral("VOK")});
     const auto catalog = data.connect(QStringLiteral("VOK"));

@@ -199,7 +199,7 @@ void showNewCompanyWindow() {
 }
 
 bool showDeleteCompanyWindow() {
-    ChoiceWindow window(Phrase{u"حذف شرکت", u"Delete a company", u"حذف شركة"}, QStringLiteral("trash"),
+    ChoiceWindow window(Phrase{u"حذف شرکت", u"Remove a company", u"حذف شركة"}, QStringLiteral("trash"),
                         {{Phrase{u"نام نرم افزار", u"Program", u"البرنامج"}, 150},
                          {companyCaption, 170},
                          {firstYearCaption, 100},

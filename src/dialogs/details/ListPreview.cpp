@@ -1,6 +1,7 @@
 #include "dialogs/details/ListPreview.h"
 
 #include "dialogs/DialogFrame.h"
+#include "dialogs/DialogLook.h"
 #include "dialogs/keyboard/TypingGuard.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/look/WindowCare.h"

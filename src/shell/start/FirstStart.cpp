@@ -19,7 +19,6 @@ namespace {
 
 constexpr int ownerId = 101, shortestPassword = 8;
 constexpr int oldestBooks = 10;  // years that somebody may still enter
-constexpr double taxPercent = 10;
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
     badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است", u"The fiscal year is a solar one: it is %1 now",
@@ -55,7 +54,7 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
                     dateText({year, 1, 1}), lastDay));
     company.run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", answers.shop));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName='VatPercent'",
-                    numberText(answers.valueAddedTax ? taxPercent : 0)));
+                    numberText(answers.valueAddedTax ? firstVatPercent : 0)));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
                     QString::number(decimalsOfMoney())));
     company.run(sql("Update Dictionary Set DicValue=%u Where DicName In ('Rial','FRial')", answers.currency));

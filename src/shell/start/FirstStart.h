@@ -10,6 +10,8 @@ class QLabel;
 class QLineEdit;
 class QPushButton;
 
+inline constexpr int firstVatPercent = 10;  // of a shop that charges it, until its owner changes the option
+
 struct FirstStartAnswers {
     QString shop, year, currency, user, password;
     bool valueAddedTax = false;

@@ -35,7 +35,7 @@ void typesCount(Bookkeeper& she) {
 }
 
 void typesProduction(Bookkeeper& she) {
-    she.chooses("تولید کالا").isIn("تولید").enters({"100002", "2"}).presses("F3");
+    she.opens("تولید کالا").enters({"100002", "2"}).presses("F3");
 }
 
 void typesSale(Bookkeeper& she) {

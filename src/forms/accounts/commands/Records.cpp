@@ -54,6 +54,9 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
         u"در این سطح گروه ساخته نمی‌شود. گروه جدید را در سطح بالاتر بسازید (Ctrl+Up)",
         u"There can be no group at this level. Go up first (Ctrl+Up)",
         u"لا يمكن إنشاء مجموعة في هذا المستوى. اصعد أولا (Ctrl+Up)"},
+    openGroup{u"نخست گروه آن را با Enter باز کنید، و آنجا Ins بزنید: %1",
+              u"Open its group first with Enter, and press Ins there: %1",
+              u"افتح مجموعته أولا بـEnter، واضغط Ins هناك: %1"},
     withoutGroup{u"«%1» بدون گروه اضافه شد.", u"%1 was added without a group.", u"أضيف «%1» بلا مجموعة."},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید",
@@ -62,6 +65,18 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
 bool allowed(bool may, const Phrase& otherwise) {
     if (!may) ShowInfoBox(otherwise);
     return may;
+}
+
+// The first page of accounts is full from the start: whoever looks for the payee of a payment and adds him there learns
+// where people and expenses belong.
+QString noFreeCode(const CodedTable& table, const QString& parent) {
+    const QString full = messageText(messages::noFreeCode);
+    if (!isTopCode(parent) || !table.is(u"Subject")) return full;
+    QStringList groups;
+    for (const QString code : {"103", "301", "8"})
+        if (const QString name = table.nameOf(code); !name.isEmpty())
+            groups << QStringLiteral("%1 (%2)").arg(name, code);
+    return groups.isEmpty() ? full : full + u'\n' + openGroup.text().arg(groups.join(QStringLiteral(", ")));
 }
 
 bool parentAllows(const CodedTable& table, const QString& parent, CodeRight right) {
@@ -200,7 +215,7 @@ private:
             const CodeProposal next =
                 isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
             if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
-                return ShowInfoBox(messageText(messages::noFreeCode)), QString();
+                return ShowInfoBox(noFreeCode(m_table, m_parent)), QString();
             if (!std::exchange(m_keepsCode, false)) form.propose(next.piece);
             const bool saysLast = !next.afterLast.isEmpty() && !isItemBesideGroups();  // there it is a group's
             const QString last = saysLast ? QString::number(next.afterLast.toLongLong() - 1) : QString();

@@ -65,7 +65,8 @@ void takeListPrice(DocumentCall& call, const PriceRule& rule) {
 
 // Also where both are the same: the price of a supplier's bill is often the last one.
 void forgetListPrice(const DocumentCall& call) {
-    if (leftCell() && (leftCell()->changed || !typedKeys().text.isEmpty())) setCurrentCell(call, call.p1, {});
+    if (leftCell() && (leftCell()->changed || !typedKeys().text.isEmpty()))
+        Column::byField(call.grid(), call.p1).set(call.grid().currentRow(), {});
 }
 
 constexpr auto priceForm = "sale kind[-0 to overwrite always]; price; list price of kind 1, of kind 2, …";
