@@ -141,7 +141,8 @@ void beginWithWhatIsShown(DocumentCall& call) {
     continueAsNew(call);
     if (hasOwnRows && !isStoreEntered) StoreAbove(call).name(call.state.usualStore);
     call.state.begunFrom = former;
-    // The party brings what is its own, such as its representative and price list, and a return the price of its own bill.
+    // The party brings what is its own, such as its representative and price list, and a return the price of its own
+    // bill.
     if (party) {
         if (isSale(call.form) || isInvoice(call.form, saleOrderKind)) notePricesOf(call, formerParty);
         fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
     wantsAmount{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
-                 u"اكتب المبلغ لا النسبة: %1"},
+                u"اكتب المبلغ لا النسبة: %1"},
     beyondAll{u"بیش از همه مبلغ نمی‌شود: %1", u"It can't be more than the whole amount: %1",
               u"لا يمكن أن يزيد على المبلغ كله: %1"},
     noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
@@ -53,7 +53,8 @@ bool endsInThousands(const Parts& number, const NumberPlace& place) {
            (place.decimals == 0 || number.fraction.endsWith(u'0'));
 }
 
-// The number beside a percent sign, which stands on either side of it, perhaps with a blank between. Nothing: there is none.
+// The number beside a percent sign, which stands on either side of it, perhaps with a blank between. Nothing: there is
+// none.
 std::optional<QString> percentageIn(const QString& text) {
     if (text.size() < 2 || isPercentSign(text.front()) == isPercentSign(text.back())) return {};
     return (isPercentSign(text.front()) ? text.mid(1) : text.chopped(1)).trimmed();

@@ -106,8 +106,15 @@ TEST(TypedFigures, APercentageHasItsSignOnEitherSide) {
     TZyColumn discount;
     discount.ColumnType = EtCurency;
     discount.Editmask = u'%';
-    for (const auto& [figure, number] : {std::pair{"10%", "10%"}, {"10 %", "10%"}, {"%10", "10%"}, {"۲/۵٪", "2.5%"},
-                                         {"100%", "100%"}, {"101%", ""}, {"-5%", ""}, {"%", ""}, {"1%0", ""},
+    for (const auto& [figure, number] : {std::pair{"10%", "10%"},
+                                         {"10 %", "10%"},
+                                         {"%10", "10%"},
+                                         {"۲/۵٪", "2.5%"},
+                                         {"100%", "100%"},
+                                         {"101%", ""},
+                                         {"-5%", ""},
+                                         {"%", ""},
+                                         {"1%0", ""},
                                          {"250 000", "250000"}}) {
         discount.setRowTops(2);
         EXPECT_EQ(typed(discount, figure), number) << figure;

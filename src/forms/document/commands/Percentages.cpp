@@ -11,8 +11,7 @@
 namespace {
 
 constexpr Phrase nothingYet{u"نخست کالاها را وارد کنید، سپس درصد را: %1",
-                            u"Enter the goods first, and then the percentage: %1",
-                            u"أدخل الأصناف أولا ثم النسبة: %1"};
+                            u"Enter the goods first, and then the percentage: %1", u"أدخل الأصناف أولا ثم النسبة: %1"};
 
 void takeShare(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), typed = call.header(field);

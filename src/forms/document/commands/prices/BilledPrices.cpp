@@ -72,7 +72,8 @@ std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const 
 Proposal proposalFor(const DocumentCall& call, int row, const PricedFor& whose, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] {
-        return call.p1 == u"M3" ? customerPrice(whose.party, item) : amountOrZero(codeTableValue("Material", call.p1, item));
+        return call.p1 == u"M3" ? customerPrice(whose.party, item)
+                                : amountOrZero(codeTableValue("Material", call.p1, item));
     };
     if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsTerms(call, whose.party, item)};
     const auto bill = lastBill(call, whose, item, Column::byField(call.grid(), u"FC9").text(row));

@@ -1,6 +1,6 @@
-// A customer may have a price list of his own, such as the wholesale one (CustomerPrices among the views). He may also be
-// named behind his goods, or put right: prices from a list follow him then, and the column FiList tells them from those
-// that somebody has typed. Saved prices stay, and so does what an order has promised.
+// A customer may have a price list of his own, such as the wholesale one (CustomerPrices among the views). He may also
+// be named behind his goods, or put right: prices from a list follow him then, and the column FiList tells them from
+// those that somebody has typed. Saved prices stay, and so does what an order has promised.
 #include "forms/document/commands/prices/CustomerPrices.h"
 
 #include "actions/Command.h"
@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr Phrase savedOnesStay{u"قیمت‌های %1 با این برگه نمی‌خواند: سطرهای ذخیره‌شده قیمت خود را نگه می‌دارند",
-                               u"%1 has other prices: the saved rows keep theirs",
-                               u"أسعار %1 مختلفة: الأسطر المحفوظة تحتفظ بأسعارها"};
+constexpr Phrase savedOnesStay{
+    u"قیمت‌های %1 با این برگه نمی‌خواند: سطرهای ذخیره‌شده قیمت خود را نگه می‌دارند",
+    u"%1 has other prices: the saved rows keep theirs", u"أسعار %1 مختلفة: الأسطر المحفوظة تحتفظ بأسعارها"};
 
 bool hasPriceLists() {
     return optionIs(u"UsePriceLists", u"yes");
@@ -29,7 +29,8 @@ Prices pricesOf(const DocumentCall& call, const QString& customer) {
     const QString items = itemCodeList(call);
     if (items.isEmpty()) return prices;
     TZyQuery listed = companyRecords(
-        sql("Select MaterialCode,Price From CustomerPrices Where SubjectCode=%s And MaterialCode In (%c)", customer, items));
+        sql("Select MaterialCode,Price From CustomerPrices Where SubjectCode=%s And MaterialCode In (%c)", customer,
+            items));
     for (; !listed.atEnd(); listed.next()) prices[listed.text(0).trimmed()] = amountOrZero(listed.text(1));
     return prices;
 }
@@ -82,7 +83,8 @@ void takeCustomerPrice(const DocumentCall& call) {
     if (!hasPriceLists()) return;
     if (call.p1 == u"rows") return priceRows(call);
     const QString item = currentCell(call, u"MaterialCode").trimmed();
-    if (!item.isEmpty()) Cells(call.grid()).list(call.grid().currentRow(), customerPrice(call.header(u"SubjectCode"), item));
+    if (!item.isEmpty())
+        Cells(call.grid()).list(call.grid().currentRow(), customerPrice(call.header(u"SubjectCode"), item));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
-// Goods that are sold for less than any price list has them, by a slip or a discount: where the shop wants that, the save
-// asks once. What was saved or ordered for such a price already isn't asked about again: the lists may have risen since.
+// Goods that are sold for less than any price list has them, by a slip or a discount: where the shop wants that, the
+// save asks once. What was saved or ordered for such a price already isn't asked about again: the lists may have risen
+// since.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
@@ -25,7 +26,8 @@ QHash<QString, Amount> lowestPrices(const DocumentCall& call) {
     QHash<QString, Amount> lowest;
     const QString items = itemCodeList(call);
     if (items.isEmpty()) return lowest;
-    TZyQuery prices = companyRecords(sql("Select MaterialCode,M3,M12,M13 From Material Where MaterialCode In (%c)", items));
+    TZyQuery prices =
+        companyRecords(sql("Select MaterialCode,M3,M12,M13 From Material Where MaterialCode In (%c)", items));
     for (; !prices.atEnd(); prices.next())
         for (const QString& list : lists)
             if (const Amount price = amountOrZero(prices.text(list)); price > Amount()) {
@@ -48,9 +50,9 @@ std::optional<Amount> agreedBefore(const DocumentCall& call, int row, const Colu
                             call.savedHeader(u"SumFactor"));
     const QString order = Column::byField(call.grid(), goodsFrom::order).text(row);
     if (order.isEmpty()) return {};
-    const TZyQuery ordered = companyRecords(
-        sql("Select Min(Fi) From FactorRow Where SanadYear=%n And SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
-            session().ActiveYear, saleOrderKind, order, item.text(row)));
+    const TZyQuery ordered = companyRecords(sql(
+        "Select Min(Fi) From FactorRow Where SanadYear=%n And SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
+        session().ActiveYear, saleOrderKind, order, item.text(row)));
     return ordered.text(0).isEmpty() ? std::nullopt : std::optional(amountOrZero(ordered.text(0)));
 }
 
