@@ -79,7 +79,7 @@ TEST_F(EngineTest, AnswersSystemTables) {
               QStringLiteral("T|U"));
     EXPECT_EQ(rows("sysobjects", "SELECT name, xtype FROM (%1) WHERE xtype <> 'U' ORDER BY name"),
               QStringLiteral("P|P|V|V"));
-    EXPECT_EQ(rows("syscolumns", "SELECT name FROM (%1) WHERE autoval IS NOT NULL"), QStringLiteral("id"));
+    EXPECT_EQ(rows("syscolumns", "SELECT name FROM (%1) WHERE status & 128"), QStringLiteral("id"));
     EXPECT_EQ(rows("INFORMATION_SCHEMA.COLUMNS",
                    "SELECT TABLE_NAME, COLUMN_NAME, DATA_TYPE, CHARACTER_MAXIMUM_LENGTH, IS_NULLABLE FROM (%1) WHERE "
                    "ORDINAL_POSITION = 2 OR TABLE_NAME = 'v' ORDER BY 1"),

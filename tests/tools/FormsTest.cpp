@@ -58,10 +58,14 @@ TEST_F(Forms, LikeAnotherFormButForWhatIsReplaced) {
     EXPECT_EQ(field(purchase, "SubjectCode", "RowCaption2"), QStringLiteral("Supplier"));
     EXPECT_EQ(field(purchase, "SubjectCode", "DefaultRow"), QString());
     EXPECT_EQ(field(purchase, "MaterialName", "RowCaption2"), QStringLiteral("Item name"));
+    // Of two fields that both forms have, the one that comes first in the sale does so in the purchase, also if it was
+    // replaced.
     const QString order = QStringLiteral(
-        "SELECT COUNT(*) FROM ObjectRows s INNER JOIN ObjectRows p ON p.ObjectID = 5102 AND "
-        "p.ClassName = s.ClassName AND p.RowTops = s.RowTops AND p.OrderRow = s.OrderRow AND "
-        "p.FieldName <> s.FieldName WHERE s.ObjectID = 5101");
+        "SELECT COUNT(*) FROM ObjectRows s INNER JOIN ObjectRows t ON t.ObjectID = s.ObjectID AND "
+        "t.ClassName = s.ClassName AND t.RowTops = s.RowTops AND t.OrderRow > s.OrderRow "
+        "INNER JOIN ObjectRows p ON p.ObjectID = 5102 AND p.ClassName = s.ClassName AND p.FieldName = s.FieldName "
+        "INNER JOIN ObjectRows q ON q.ObjectID = 5102 AND q.ClassName = t.ClassName AND q.FieldName = t.FieldName AND "
+        "q.RowTops = p.RowTops AND q.OrderRow <= p.OrderRow WHERE s.ObjectID = 5101");
     EXPECT_EQ(value(order), QStringLiteral("0"));
     const QString receipt =
         QStringLiteral("SELECT COUNT(*) FROM MenuDesign WHERE ShortCut = 'Ctrl+T' AND ObjectID = %1");

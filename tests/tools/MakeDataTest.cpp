@@ -105,17 +105,18 @@ TEST_P(MakeData, RefusesMistakesWithFileAndLine) {
 INSTANTIATE_TEST_SUITE_P(Text, MakeData, testing::ValuesIn(mistakes));
 
 TEST(MakeForms, AVoucherThatAFormTookOverIsReplacedOrGetsFurtherLines) {
-    constexpr std::pair<const char*, int> sections[] = {{"[posting once]", 2}, {"[posting also]", 10}};
-    for (const auto& [section, lines] : sections) {
-        const std::string added = std::string(section) +
-                                  "\ndebit 805 Master.T0 : gift [Master.FactorNum]"
-                                  "\ncredit Master.F44 Master.T0 : gift [Master.FactorNum]";
-        const ChangedText text("forms/trade/SaleInvoice.form", added.c_str());
+    for (const bool replaces : {true, false}) {
+        const QByteArray form =
+            QByteArray("[like SaleInvoice]\n[form]\nObjectID = 5999\nName = GiftSale\n") +
+            (replaces ? "[posting once]" : "[posting also]") +
+            "\ndebit 805 Master.T0 : gift [Master.FactorNum]\ncredit Master.F44 Master.T0 : gift [Master.FactorNum]";
+        const ChangedText text("forms/trade/GiftSale.form", form.constData());
         ASSERT_EQ(text.exitCode, 0) << text.said.toStdString();
         sqlserver::Server server(text.databases);
-        const auto rules = server.connect(QStringLiteral("VOK"))
-                               ->select(QStringLiteral("SELECT ObjectDocPro FROM ObjectDoc WHERE ObjectID = 5101"));
-        EXPECT_EQ(rules.rowCount(), lines) << section;
-        for (int row = 0; row < rules.rowCount(); ++row) EXPECT_EQ(rules.text(row, 0), QStringLiteral("SumToSanad"));
+        const auto linesOf = [&](int form) {
+            const QString rules = QStringLiteral("SELECT ObjectDocPro FROM ObjectDoc WHERE ObjectID = %1");
+            return server.connect(QStringLiteral("VOK"))->select(rules.arg(form)).rowCount();
+        };
+        EXPECT_EQ(linesOf(5999), replaces ? 2 : linesOf(5101) + 2);
     }
 }

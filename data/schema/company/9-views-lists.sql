@@ -539,11 +539,21 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back.
+-- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back. Extra / InvoiceSum is the
+-- share of its goods by their prices, and ExtraOfServices / InvoiceSum that of its services: freight and customs (Charges) were
+-- paid for goods, where it has any.
 CREATE VIEW InvoiceExtras AS SELECT
-  FactorId AS Invoice, SumFactor AS InvoiceSum,
-  ISNULL(Hazineh, 0) + ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
-FROM Factor;
+  Invoice, InvoiceSum,
+  Others + CASE WHEN Charges = 0 THEN 0 WHEN GoodsSum <> 0 AND GoodsSum <> InvoiceSum THEN Charges * InvoiceSum / GoodsSum
+    ELSE Charges END AS Extra,
+  Others + CASE WHEN Charges = 0 OR GoodsSum <> 0 THEN 0 ELSE Charges END AS ExtraOfServices
+FROM (SELECT FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) AS Charges,
+    ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Others,
+    CASE WHEN Hazineh <> 0 THEN (
+      SELECT SUM(r.Price) FROM FactorRow r
+      WHERE r.FactorId = Factor.FactorId AND NOT EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes)
+    ) END AS GoodsSum
+  FROM Factor) f;
 go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1) and moved: the
@@ -564,12 +574,27 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1,
   CASE r.AType WHEN 9 THEN -r.FCount ELSE SIGN(r.FCountSign) * ABS(r.FCount) END AS Moved
 FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
+        CASE WHEN h.Share IS NULL THEN i.Price
+          WHEN h.Share <> h.OfServices AND i.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s) THEN i.Price + i.Price * h.OfServices
+          ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them: each row would look its invoice up in the long one.
-        SELECT DISTINCT Invoice, Extra / InvoiceSum AS Share FROM InvoiceExtras
-        WHERE Extra <> 0 AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
+        SELECT DISTINCT Invoice, Extra / InvoiceSum AS Share, ExtraOfServices / InvoiceSum AS OfServices FROM InvoiceExtras
+        WHERE (Extra <> 0 OR ExtraOfServices <> 0) AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
+go
+
+-- Freight, customs and other costs of goods as the profit statement has them, less what purchases have named of them: that stands
+-- in ItemTrade already. Below 0, a carrier's bill is an item of its own there, or isn't booked yet.
+CREATE VIEW FreightBesideItems AS SELECT
+  SanadYear, SanadDate AS FactorDate, '' AS MaterialCode, '' AS MaterialName, '' AS MaterialUnit,
+  ISNULL(Bedehkar, 0) - ISNULL(Bestankar, 0) AS Cost
+FROM Documents
+WHERE SubjectCode >= '7' AND SubjectCode < '8' AND SubjectCode NOT LIKE '70[123]%' AND ISNULL(NotUse, '') <> '1'
+  AND ISNULL(AvalDoreh, '') <> '150'
+UNION ALL SELECT SanadYear, FactorDate, '', '', '', CASE AType WHEN 12 THEN Hazineh ELSE -Hazineh END
+FROM Factor
+WHERE SType = 1 AND AType IN (11, 12, 111, 159) AND Hazineh <> 0 AND SumFactor <> 0;
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques

@@ -24,7 +24,7 @@ struct TableColumn {
 std::vector<TableColumn> columnsOf(Connection& catalog, const QString& table) {
     TZyQuery rows(&catalog);
     rows.ExecSQL(
-        sql("Select name, xtype, Case When autoval Is Null Then 0 Else 1 End As numbered From syscolumns "
+        sql("Select name, xtype, status & 128 As numbered From syscolumns "
             "Where id In (Select id From sysobjects Where name=%u And xtype='U') Order By colid",
             table));
     std::vector<TableColumn> columns;

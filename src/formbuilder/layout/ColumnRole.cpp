@@ -70,7 +70,10 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
             isClear = isClear && (role.table.isEmpty() || sameName(role.table, table));
             role.table = table;
             role.takesGroups = takesGroups;
-            role.nameField = step[1].section(u'.', -1);
+            // "Master.F6=MaterialName" names one column. A row of goods takes more, and its script completes it.
+            const QString source = step[1].section(u'=', 1).trimmed();
+            const bool isName = source.isEmpty() || sameName(source, QString(table + "Name"));
+            role.nameField = isName ? step[1].section(u'=', 0, 0).section(u'.', -1) : QString();
         }
         role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";

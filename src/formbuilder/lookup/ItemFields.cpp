@@ -123,7 +123,11 @@ void fillItemFields(const QString& fieldMap, const QString& table, const QString
                     TFormInfo& form) {
     const QList<FieldMapItem> items = readMap(fieldMap);
     if (code.isEmpty()) {
-        for (const FieldMapItem& item : items) grid.SetByField(item.target, grid.currentRow(), {});
+        for (const FieldMapItem& item : items)
+            if (item.target.startsWith(u"Master."))
+                form.MasterColumn.setItemByField(item.target.mid(7), {});
+            else
+                grid.SetByField(item.target, grid.currentRow(), {});
         return;
     }
     ScriptState& state = scriptState();

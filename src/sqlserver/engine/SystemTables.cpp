@@ -40,9 +40,10 @@ constexpr char databases[] =
 const SystemTable systemTables[] = {
     {"sysobjects", "name nvarchar(128),id int,xtype nvarchar(2),type nvarchar(2),uid int",
      "SELECT name, id, xtype, xtype AS type, 1 AS uid FROM ({objects})"},
-    {"syscolumns", "name nvarchar(128),id int,xtype int,length int,colid int,isnullable int,autoval int",
+    {"syscolumns", "name nvarchar(128),id int,xtype int,length int,colid int,isnullable int,autoval int,status int",
      "SELECT name, object_number(owner) AS id, type_number(declared) AS xtype, type_length(declared) AS length, "
-     "number AS colid, NOT needed AS isnullable, CASE WHEN identity THEN 1 END AS autoval FROM ({columns})"},
+     "number AS colid, NOT needed AS isnullable, CASE WHEN identity THEN 1 END AS autoval, "
+     "CASE WHEN identity THEN 128 ELSE 0 END + CASE WHEN needed THEN 0 ELSE 8 END AS status FROM ({columns})"},
     {"information_schema.columns",
      "TABLE_CATALOG nvarchar(128),TABLE_SCHEMA nvarchar(128),TABLE_NAME nvarchar(128),COLUMN_NAME nvarchar(128),"
      "ORDINAL_POSITION int,COLUMN_DEFAULT nvarchar(4000),IS_NULLABLE nvarchar(3),DATA_TYPE nvarchar(128),"

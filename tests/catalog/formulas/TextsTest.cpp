@@ -130,8 +130,10 @@ TEST(BookTexts, AreThereForAllForms) {
     for (int row = 0; row < rules.rowCount(); ++row) {
         const QString note = rules.text(row, 0);
         EXPECT_EQ(descriptionIn(1, note), note);
-        EXPECT_FALSE(descriptionIn(2, note).remove(field).contains(persian)) << note.toStdString();
-        EXPECT_FALSE(descriptionIn(3, note).remove(field).contains(notArabic)) << note.toStdString();
+        EXPECT_FALSE(descriptionIn(2, note).remove(field).contains(persian))
+            << "BookTexts.cpp lacks English words: " << note.toStdString();
+        EXPECT_FALSE(descriptionIn(3, note).remove(field).contains(notArabic))
+            << "BookTexts.cpp lacks Arabic words: " << note.toStdString();
     }
     EXPECT_EQ(descriptionIn(2, "فاكتور فروش [A] - [فاکتور فروش]{، [B]} بار"),
               "Sale invoice [A] - [فاکتور فروش]{, [B]} بار");

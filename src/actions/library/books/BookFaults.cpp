@@ -204,7 +204,8 @@ void findDates(QStringList& findings) {
            "IsNull(f.FactorDate,'')");
 }
 
-// What a form's posting rules make of a stored document, as far as they name plain columns of its header and rows.
+// What a form's posting rules make of a stored document, as far as they name accounts, and plain columns of its header
+// and rows.
 class PostedAmounts {
 public:
     PostedAmounts(const QString& form, const TZyQuery& header, const TZyQuery& rows)
@@ -213,7 +214,8 @@ public:
     void add(const TZyQuery& rule) {
         const bool debit = !rule.text(u"Bedehkar").trimmed().isEmpty();
         const QString amount = column(rule.text(debit ? u"Bedehkar" : u"Bestankar").trimmed());
-        const QString code = rule.text(u"SubjectCode").trimmed(), account = column(code);
+        const QString code = rule.text(u"SubjectCode").trimmed(),
+                      account = isCode(code) ? sql("%s", code) : column(code);
         if (amount.isEmpty() || account.isEmpty()) return void(m_isPlain = false);
         m_selects << sql("Select f.FactorId,%c As Account,%cIsNull(%c,0) As Amount From Factor f%c Where {these}",
                          account, debit ? "" : "-", amount,
@@ -253,6 +255,8 @@ private:
             "d.RasidNum=f.RasidNum And d.ObjectNum<>0 And IsNull(d.NotUse,'')<>'1')=%n",
             m_form);
     }
+
+    static bool isCode(const QString& account) { return !account.isEmpty() && account.front().isDigit(); }
 
     // "Master.C1" is a column of the header, "Price" one of the rows. Anything else can't be read from here.
     QString column(const QString& name) const {

@@ -57,6 +57,26 @@ void RecordGrid::goTo(int row) {
     m_grid.placeCursor(m_grid.currentCol(), std::clamp(row, 1, std::max(count(), 1)));
 }
 
+QString RecordGrid::numberOfRecord() {
+    const int field = identityField();
+    return count() == 0 || field < 0 ? QString() : record().text(field);
+}
+
+int RecordGrid::rowOf(const QString& numberOfRecord, int otherwise) {
+    const int field = identityField();
+    if (numberOfRecord.isEmpty() || field < 0) return otherwise;
+    for (int row = 1; row <= count(); ++row)
+        if (recordAt(row).text(field) == numberOfRecord) return row;
+    return otherwise;
+}
+
+int RecordGrid::identityField() const {
+    const sqlserver::ResultSet& records = m_query.rows();
+    for (int field = 0; field < records.columnCount(); ++field)
+        if (records.column(field).identity) return field;
+    return -1;
+}
+
 TZyQuery& RecordGrid::recordAt(int row) {
     if (row >= 1 && row < m_grid.rowCount())
         if (const int number = m_records.value(m_grid.rowId(row))) m_query.setRecNo(number);

@@ -23,6 +23,10 @@ public:
     int rowId() const { return count() == 0 ? -1 : m_grid.rowId(row()); }
     void goTo(int row);
 
+    // The current record's number in its table; "": that doesn't number its records, or there is none.
+    QString numberOfRecord();
+    int rowOf(const QString& numberOfRecord, int otherwise);
+
     // Of the current row. Without records every field is empty; a field that the statement lacks is an error.
     TZyQuery& record();
     TZyQuery& recordAt(int row);
@@ -50,6 +54,7 @@ private:
     };
     void show(int record, int row);
     bool hasTicks() const;
+    int identityField() const;  // -1: none
 
     GridTable& m_grid;
     TZyQuery m_query;

@@ -87,7 +87,7 @@ QString TabbedWindow::historyStatement() {
     if (!tabs.ShowChk) return ResolveQueryTokensInSql(m_records.record(), FormInfo.SqlField.trimmed());
     if (!hasHistoryPane() || tabs.BankHistory.isEmpty()) return {};
     if (m_records.number(u"F29") == hasPettyCashLines || !m_records.has(u"IDMCheck"))
-        return sql("Select * From %i Where IDMNaghd=%n Order By IDMNaghd", tabs.BankHistory,
+        return sql("Select * From %i Where IDMNaghd=%n Order By IDHNaghd", tabs.BankHistory,
                    m_records.text(u"IDMNaghd"));
     // The state in the user's language; the stored word is Persian.
     return sql(

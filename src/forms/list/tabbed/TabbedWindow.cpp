@@ -219,7 +219,9 @@ void TabbedWindow::reloadRecords() {
         state.RDataBreak = true;
         state.TableIsEmpty = false;
         m_records.open(sourceQuery(FormInfo).connection(), state.SqlCommandRam);
-        if (currentTab().row <= m_records.count()) m_records.goTo(currentTab().row);
+        // Equal rows, such as cheques of one day, may come in another order: the next key is meant for the same record.
+        const Tab& tab = currentTab();
+        if (const int row = m_records.rowOf(tab.record, tab.row); row <= m_records.count()) m_records.goTo(row);
         grid().table().updateTotals();
     }
     ShowHistory();
@@ -244,6 +246,7 @@ void TabbedWindow::refreshEditors() {
 void TabbedWindow::followRecord() {
     if (m_loading || !m_records.isOpen()) return;
     currentTab().row = m_records.row();
+    currentTab().record = m_records.numberOfRecord();
     if (m_followed != m_records.rowId()) ShowHistory();
 }
 

@@ -48,7 +48,8 @@ protected:
 private:
     struct Tab {
         QString caption, statement;
-        int row = 0;  // where the cursor was
+        int row = 0;          // where the cursor was
+        QString record = {};  // the number of the record there
     };
 
     int readTabs(int objectId);  // answers the definition to load

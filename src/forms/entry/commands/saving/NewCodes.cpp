@@ -85,7 +85,7 @@ public:
         if (typed.isEmpty() && beginsWithTotal(name)) return isTotal.text();
         Group& group = *m_groups.at(groupText(row));
         if (!group.fault.isEmpty()) return group.fault;
-        const QString twin = typed.isEmpty() ? group.names.value(comparableText(name)) : QString();
+        const QString twin = typed.isEmpty() ? twinOf(row, group) : QString();
         if (!twin.isEmpty()) return nameIsTaken.text().arg(twin);
 
         const QString piece = typed.isEmpty() ? group.free.next().piece : pieceOf(typed, group);
@@ -101,6 +101,7 @@ public:
             {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});
         group.free.take(piece);
         group.names.insert(comparableText(name), code);
+        if (m_goods) m_goods->insert(comparableText(name), code);
         return {};
     }
 
@@ -148,6 +149,20 @@ private:
         return group;
     }
 
+    // Goods of a row without a group may stand in another one than the usual.
+    QString twinOf(int row, const Group& group) {
+        const QString name = comparableText(m_name.text(row)), sibling = group.names.value(name);
+        if (!sibling.isEmpty() || !m_table.holdsGoods() || !m_group.text(row).isEmpty()) return sibling;
+        if (!m_goods) {
+            m_goods.emplace();
+            TZyQuery known = companyRecords(sql("Select %i,%i From %c Where ParentCode<>'0' And IsNull(Nsub,0)=0",
+                                                m_table.codeField(), m_table.nameField(), m_table.name()));
+            for (; !known.atEnd(); known.next())
+                m_goods->insert(comparableText(known.text(1)), known.text(0).trimmed());
+        }
+        return m_goods->value(name);
+    }
+
     // A sheet may have the whole code or its own part, which loses its leading zeros there.
     QString pieceOf(const QString& typed, const Group& group) const {
         const int width = m_table.width(group.level);
@@ -170,6 +185,7 @@ private:
     const QString m_usualGroup, m_unit = m_table.holdsGoods() ? usualUnitOfGoods() : QString();
     const Column m_code, m_name, m_group;
     std::map<QString, std::shared_ptr<Group>> m_groups;
+    std::optional<QHash<QString, QString>> m_goods;  // codes of all items by name, once they are asked for
 };
 
 QString firstOf(const QStringList& lines) {

@@ -2,6 +2,7 @@
 #include "actions/engines/stock/CostLedger.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/list/commands/stock/StockRow.h"
+#include "forms/list/engines/Figures.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -209,9 +210,26 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     filter.FilterDateTo.clear();
 }
 
+void addFreightBesideItems(ListCall& call) {
+    static constexpr Phrase name{u"کرایهٔ ثبت‌شده، منهای سهم کالاها",
+                                 u"Freight booked, less that of the items", u"النقل المسجل، ناقص حصة الأصناف"};
+    const TZyQuery sum = companyRecords(
+        sql(u"Select Sum(Cost) From FreightBesideItems Where %c", conditionOrAll(call.state.SqlCommandFilter)));
+    const Amount cost = amountOrZero(sum.text(0));
+    if (magnitude(cost) < Amount(0.005)) return;
+    const auto [title, bought] = fieldsOf<2>(call.memory(), commaItems(call.p1));
+    const int row = appendMemoryRow(call);
+    title.set(row, name.text());
+    bought.set(row, cost.text());
+}
+
 }  // namespace
 
 extern const Commands listItemProfitCommands = {
+    {"FreightBesideItems", In::List, "name column, cost column",
+     "Adds a row with the freight and other costs of goods that are booked in the filter's period, less what purchases "
+     "name of them",
+     addFreightBesideItems},
     {"SoodFactorAvAzTaNew", In::List, "", "The period's profit at the unit cost of the stock on hand",
      with(profitAtRecentCost, false)},
     {"SoodFactorAvAzTaNewKardex", In::List, "",
