@@ -297,8 +297,8 @@ void TZyMultiEdit::leave() {
                                                 : text());
     storeValue();
     const bool byEnter = isEnterKey(m_lastKey), isEmptied = text().trimmed().isEmpty() && text() != m_entered;
-    // In place of an emptied account comes the preset one, and the script brings its name, balance and prices. Enter opens
-    // the list instead.
+    // In place of an emptied account comes the preset one, and the script brings its name, balance and prices. Enter
+    // opens the list instead.
     if (!byEnter && isEmptied && roleOf(column()).table == u"Subject") {
         showValue(column().Default);
         storeValue();
