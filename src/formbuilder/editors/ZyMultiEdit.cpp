@@ -128,12 +128,12 @@ void TZyMultiEdit::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     style()->drawPrimitive(QStyle::PE_PanelLineEdit, &option, &painter, this);
     // The line stands where Qt draws a typed one, so that no figure jumps as the cursor comes and goes.
-    const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 0, -2, 0);
-    const int height = fontMetrics().height(), above = (inside.height() - height + 1) / 2;
     const Qt::Alignment across = alignment() & Qt::AlignHorizontal_Mask;
+    const int height = fontMetrics().height(), caret = across.testFlag(Qt::AlignRight) ? 2 : 0;
+    const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 0, -2, 0);
     painter.setPen(palette().color(QPalette::Text));
     painter.setLayoutDirection(readingDirection(shown));
-    painter.drawText(QRect(inside.x(), inside.y() + above, inside.width(), height),
+    painter.drawText(QRect(inside.x(), inside.y() + (inside.height() - height + 1) / 2, inside.width() - caret, height),
                      int(across | Qt::AlignTop | Qt::AlignAbsolute) | Qt::TextSingleLine, shown);
 }
 
