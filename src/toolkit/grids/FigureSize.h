@@ -7,7 +7,7 @@
 #include <algorithm>
 
 inline bool shrinkToFit(QFont& font, const QString& figures, int room) {  // false: even the smallest are too long
-    constexpr double smallestPoints = 7, widest = 1.25;  // of a figure, against 0
+    constexpr double smallestPoints = 7, widest = 1.25;                   // of a figure, against 0
     const auto isFigure = [](QChar letter) { return letter >= u',' && letter <= u'9'; };
     // Measuring the whole takes as long as painting it, and most are far shorter than their place.
     if (figures.size() * widest * QFontMetricsF(font).horizontalAdvance(u'0') <= room &&

@@ -99,7 +99,8 @@ TEST_F(GridPictures, ALongAmountShrinksTheAmountsOfItsRowAlone) {
         TZyStringGrid grid;
         grid.resize(600, 200);
         grid.table().addColumn().Width = 46;
-        for (const auto& [type, room] : {std::pair(EtNumber, 100), {EtCurency, 100}, {EtCurency, width}, {EtText, 150}}) {
+        for (const auto& [type, room] :
+             {std::pair(EtNumber, 100), {EtCurency, 100}, {EtCurency, width}, {EtText, 150}}) {
             TZyColumn& column = grid.table().addColumn();
             column.ColumnType = type;
             column.Alignment = type == EtNumber ? taCenter : taRightJustify;
