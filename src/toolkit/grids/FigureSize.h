@@ -6,8 +6,9 @@
 
 #include <algorithm>
 
-inline bool shrinkToFit(QFont& font, const QString& figures, int room) {  // false: even the smallest are too long
-    constexpr double smallestPoints = 7, widest = 1.25;                   // of a figure, against 0
+// False where even the smallest ones are too long.
+inline bool shrinkToFit(QFont& font, const QString& figures, int room) {
+    constexpr double smallestPoints = 7, widest = 1.25;  // of a figure, against 0
     const auto isFigure = [](QChar letter) { return letter >= u',' && letter <= u'9'; };
     // Measuring the whole takes as long as painting it, and most are far shorter than their place.
     if (figures.size() * widest * QFontMetricsF(font).horizontalAdvance(u'0') <= room &&
