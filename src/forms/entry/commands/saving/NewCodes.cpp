@@ -156,8 +156,9 @@ private:
         if (!sibling.isEmpty() || !m_table.holdsGoods() || !m_group.text(row).isEmpty()) return sibling;
         if (!m_goods) {
             m_goods.emplace();
-            TZyQuery known = companyRecords(sql("Select %i,%i From %c Where IsNull(Nsub,0)=0 And (ParentCode<>'0' Or M1>'0')",
-                                                m_table.codeField(), m_table.nameField(), m_table.name()));
+            TZyQuery known =
+                companyRecords(sql("Select %i,%i From %c Where IsNull(Nsub,0)=0 And (ParentCode<>'0' Or M1>'0')",
+                                   m_table.codeField(), m_table.nameField(), m_table.name()));
             for (; !known.atEnd(); known.next())
                 m_goods->insert(comparableText(known.text(1)), known.text(0).trimmed());
         }
