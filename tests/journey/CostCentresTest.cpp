@@ -238,7 +238,7 @@ private:
                                     sum < 0 ? QString::number(-sum) : QString("0")}
                             .join(" | ");
         if (rows.isEmpty()) return;
-        she.chooses("مراکز هزینه").isIn("").presses("Ctrl+Enter").isIn("مانده مراکز هزینه");
+        she.opens("مانده مراکز هزینه").presses("Ctrl+Enter").isIn("مانده مراکز هزینه");
         she.seesRows("AccCode | AccName | BedRest | BesRest", rows).presses("Esc").isInMainWindow();
     }
 

@@ -107,15 +107,16 @@ int TZyMultiEdit::room() const {
 void TZyMultiEdit::fitFigures() {
     if (column().ColumnType != EtCurency || width() == 0) return;
     QFont fitting = columnFont(column());
-    shrinkToFit(fitting, text(), room());
+    shrinkToFit(fitting, moneyOnScreen(text()), room());
     if (fitting != font()) setFont(fitting);
 }
 
-// Without the cursor a quantity has its separators, a date without a day is none, and a long text ends in "…". The text
-// stays: typing goes on from there, and scripts read it.
+// Without the cursor a quantity has its separators, money its cents, a date without a day is none, and a long text ends
+// in "…". The text stays: typing goes on from there, and scripts read it.
 QString TZyMultiEdit::paintedText() const {
     if (hasFocus() || isRefused()) return text();
     if (isDate() || isQuantity(column())) return ::shownText(column(), text());
+    if (column().ColumnType == EtCurency) return moneyOnScreen(text());
     return column().isNumber() ? text() : fontMetrics().elidedText(text(), Qt::ElideRight, room());
 }
 

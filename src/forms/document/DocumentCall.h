@@ -165,6 +165,9 @@ public:
     // Completes the cell being typed, with its exit script; false: the cell can't be left.
     virtual bool finishCell() = 0;
     virtual void keepCursor() = 0;  // called while a cell or field is being left: the cursor stays there
+    // Called when an item isn't entered after all, and is to be typed once more. The cursor waits for it where no
+    // figure that is typed first changes a row.
+    virtual void awaitAgain() = 0;
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;

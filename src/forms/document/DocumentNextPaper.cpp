@@ -81,6 +81,20 @@ bool DocumentWindow::awaitsNextPaper() {
     return field && typedKeys().text.isEmpty() && withCall<DocumentCall>(hasNoOther);
 }
 
+// An item behind a save is typed once more where the next paper begins, and not into the rows of the saved one, which
+// would get it without a question.
+void DocumentWindow::awaitAgain() {
+    m_awaitsAgain = true;
+    const auto isAwaited = [&](const DocumentCall& call) { return ::awaitsNextPaper(call, *m_leaving); };
+    if (m_leaving && withCall<DocumentCall>(isAwaited)) return keepCursor();
+    if (typist().isStored() && beginsWithParty(FormInfo) && withCall<DocumentCall>(&canBeginPaper)) {
+        typist().paper = Typist::Paper::Saved;
+        return awaitNextPaper(grid().table().currentRow());
+    }
+    typist().waitInNewRow();
+    grid().setFocus();
+}
+
 // Where the cursor waits for the next paper, Enter was one too many. Up leads back to the row that was typed last, Down
 // to the new one below it.
 bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
@@ -177,6 +191,7 @@ bool DocumentWindow::saveForgotten() {
         refreshEditors();
     };
     typedKeys().text.clear();
+    typist().corrects = true;  // rows that were added to a stored paper stay in it
     type(ofRows);
     typist().hadChanges = true;
     if (!savePaper() || !startNextPaper()) return ShowAlert(stillToEnter.text().arg(number, next)), false;

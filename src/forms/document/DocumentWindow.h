@@ -33,6 +33,7 @@ public:
     void scriptEnded() override;
     bool finishCell() override;
     void keepCursor() override;
+    void awaitAgain() override;
     void focusMarkedField(const QString& which) override;
     void pressEnterInGrid() override;
     bool saveForgotten() override;
@@ -110,5 +111,6 @@ private:
     int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
     bool m_keepsPayment = false;     // the user has just said that this payment isn't to be saved before the next paper
+    bool m_awaitsAgain = false;      // the running scan isn't entered: awaitAgain() has placed the cursor
     TZyColumn* m_leaving = nullptr;  // column whose cell or field is being left; null: none
 };

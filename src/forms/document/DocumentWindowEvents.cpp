@@ -228,13 +228,16 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (column && !isInRows && keys.size() < shortestBarcode && !withCall<DocumentCall>(isAwaited)) return false;
     const QScopedValueRollback scanning(m_state.scans, true);
     const QString refused = typedKeys().refused;
+    m_awaitsAgain = false;
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     // The scan was typed over what was to be mended, such as a discount: nobody has entered that yet.
     if (column && !refused.isEmpty())
         ShowAlert(column->isDate() ? faultOfDate(refused) : readTypedNumber(refused, numberPlace(*column)).fault);
-    typist().scanned();
     GridTable& table = grid().table();
-    m_typedCol = table.currentCol();
+    if (!m_awaitsAgain) {
+        typist().scanned();
+        m_typedCol = table.currentCol();
+    }
     // Text typed after a scan is a new entry, not the rest of an old one.
     if (TableFace* face = table.face()) face->closeEditor(false);
     // After a refused scan, a document without rows has nothing unsaved, unless it was stored with some.
@@ -244,7 +247,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();
-    grid().setFocus();
+    if (!m_awaitsAgain) grid().setFocus();
     return true;
 }
 

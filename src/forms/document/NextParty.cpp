@@ -43,6 +43,18 @@ bool hasEnteredPayment(const DocumentCall& call) {
     return call.state.rest.wasPressed || std::ranges::any_of(paymentFields(call), isTyped);
 }
 
+// Rows that the user has added to the stored paper since it was read or saved. The one that he is typing isn't among
+// them.
+QList<int> addedRows(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    QList<int> rows;
+    for (const int row : grid.dataRows())
+        if (call.state.typed.rows.contains(grid.rowId(row)) && call.state.storedRows.isNew(grid, row) &&
+            !holdsOnlyProposals(grid, row))
+            rows << row;
+    return rows;
+}
+
 // Whether the user has finished the stored paper: he has just saved or paid it.
 bool isFinished(const DocumentCall& call) {
     return call.view.typist().isSaved() || hasNewPayment(call);
@@ -127,7 +139,7 @@ Meant meantByNaming(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-Meant meantByScan(const DocumentCall& call, Meant behindOpenOne) {
+Meant meantByScan(const DocumentCall& call) {
     using enum Meant;
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
@@ -138,8 +150,8 @@ Meant meantByScan(const DocumentCall& call, Meant behindOpenOne) {
     return meaningBy({{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
                       {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
                       {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
-                      {isPaid, NextAtOnce},     // the next customer at the till: a walk-in customer's is always paid
-                      {true, behindOpenOne}});  // an open invoice may get more goods
+                      {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
+                      {true, NextPaper}});   // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -186,27 +198,41 @@ void noteWhoseRows(const DocumentCall& call) {
         call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
-int askWhoseRows(const DocumentCall& call) {
-    static constexpr Phrase question{
-        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بلی» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
-        u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
-        u"\"No\" means that all of this is for \"%2\".",
-        u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."};
+int askWhose(const QString& question) {
     static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
                                         u"What you typed last isn't entered; type it once more",
                                         u"لم يدخل ما كتبته أخيرا؛ اكتبه مرة أخرى"};
     constexpr int standingOnCancel = 3;
+    const int answer = ShowDialogBox({}, question, BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
+    if (answer == AnswerCancel) ShowAlert(isTakenBack);
+    return answer;
+}
+
+int askWhoseRows(const DocumentCall& call) {
+    static constexpr Phrase ofAllRows{
+        u"آیا سطرهایی که تا اینجا وارد شده هنوز برای «%1» است؟\r«بلی» آن‌ها را ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی همه این برگه برای «%2» است.",
+        u"Are the rows entered so far still for \"%1\"?\r\"Yes\" saves them, and begins another document for \"%2\".\r"
+        u"\"No\" means that all of this is for \"%2\".",
+        u"هل الأسطر المدخلة حتى الآن ما زالت لـ «%1»؟\r«نعم» تحفظها وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أن كل هذا المستند باسم «%2»."},
+        ofNewRows{
+            u"آیا سطرهای تازه (%3 سطر، از «%4» به بعد) هنوز برای «%1» است؟\r«بلی» آن‌ها را در همان برگه ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی این سطرها برای «%2» است.",
+            u"Are the new rows (%3, from \"%4\" on) still for \"%1\"?\r\"Yes\" saves them there, and begins another "
+            u"document for \"%2\".\r\"No\" means that they are for \"%2\".",
+            u"هل الأسطر الجديدة (%3، بدءا من «%4») ما زالت لـ «%1»؟\r«نعم» تحفظها هناك وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أنها باسم «%2»."};
     if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
     const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && !isWalkIn(call, former);
-    // An older paper is settled before its save.
-    const bool maySave = !isUndecided(call) && canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
-    if (!isOthers || !maySave) return AnswerNo;
-    const int answer = ShowDialogBox({}, question.text().arg(nameOfCode(party, former), nameOfCode(party, next)),
-                                     BoxIcon::Question, BoxButtons::YesNoCancel, standingOnCancel);
+    // Whose the stored rows of a saved paper are is settled before its next save.
+    const bool isStored = isUndecided(call),
+               maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
+    const QList<int> added = isStored ? addedRows(call) : QList<int>();
+    if (!isOthers || !maySave || (isStored && added.isEmpty())) return AnswerNo;
+    const QString from = nameOfCode(party, former), to = nameOfCode(party, next);
+    const int answer = askWhose(added.isEmpty() ? ofAllRows.text().arg(from, to)
+                                                : ofNewRows.text().arg(from, to, QString::number(added.size()),
+                                                                       nameOfRow(call.grid(), added.first())));
     if (answer == AnswerNo) noteWhoseRows(call);
-    if (answer == AnswerCancel) ShowAlert(isTakenBack);
     return answer;
 }
 
@@ -308,13 +334,16 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
-    if (typed.isEmpty()) return {};
+    if (typed.isEmpty() || call.state.scans) return {};  // a message would swallow the next scan
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
     // Most papers of cheques have a single row, and "All cash" comes last: another party behind either means that the
     // save was forgotten.
     const bool mayBeForgotten = isForgotten || hasCheques(call.form) || call.state.rest.wasPressed;
+    // Behind a scan the cursor waits in the quantity. A price may well look like a party's code, a quantity hardly.
+    const std::optional<ScanColumns> goods = isInRows ? scanColumnsOf(call.grid()) : std::nullopt;
+    const bool isCount = goods && sameName(column.FieldName, goods->count);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = mayBeForgotten || !isEntered(call, u"SubjectCode");
+    const bool isAwaited = mayBeForgotten || isCount || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
                isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.

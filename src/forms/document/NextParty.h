@@ -46,8 +46,8 @@ bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in one of partyFields().
 Meant meantByNaming(const DocumentCall& call);
 // What he means by goods that he scans, wherever the cursor is. Only those of customers may be the next one's: counts,
-// transfers and purchases go on after a save. `behindOpenOne`: the meaning behind a saved invoice that isn't paid.
-Meant meantByScan(const DocumentCall& call, Meant behindOpenOne = Meant::NextPaper);
+// transfers and purchases go on after a save.
+Meant meantByScan(const DocumentCall& call);
 
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.
@@ -69,11 +69,14 @@ const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
 void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to what stands above them
+// Asks whose goods or money something is, where both answers are as common, and a wrong one makes somebody owe what
+// another one got. So the button in front decides nothing: with AnswerCancel the caller enters nothing, and the user is
+// told.
+int askWhose(const QString& question);
 // Called when a row is typed. If the rows before it were typed below another party's name, asks whether they are still
-// that party's: either the save was forgotten, or the name was wrong. Both are as common, and a wrong answer makes
-// somebody owe another one's goods, so the button in front decides nothing: AnswerCancel takes back what was typed.
-// AnswerNo also means that nobody was asked. Without further rows only the name was corrected, and a sale at the
-// counter often gets its name last.
+// that party's: either the save was forgotten, or the name was wrong. In a stored paper this is asked of the rows that
+// were added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was
+// corrected, and a sale at the counter often gets its name last.
 int askWhoseRows(const DocumentCall& call);
 
 // Header fields that a user may type for the next paper before he names its party.

@@ -130,7 +130,7 @@ void EntryWindow::showBalances() {
     for (const BalanceNote& note : std::as_const(state.balances))
         notes << QStringLiteral("%1 <b style='color:%2'>%3</b>")
                      .arg(note.caption.toHtmlEscaped(), textColor(note.color, theme().surface).name(),
-                          note.text.toHtmlEscaped());
+                          moneyOnScreen(note.text).toHtmlEscaped());
     m_balances->setText(notes.join(QStringLiteral("&emsp;")));
 }
 

@@ -79,7 +79,8 @@ int TZyStringGrid::longestText(int col) const {
 }
 
 // Texts make room for the figures beside them, always the widest: a text is still read when its end is missing. A title
-// or a code, in the middle of its column, isn't; and a text that somebody has just widened stays.
+// or a code, in the middle of its column, isn't; and a text that somebody has just widened stays. Where a list would
+// scroll all the same, no text is cut; of a row that is typed, narrow texts still leave more in sight.
 void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
     constexpr int stillRead = 100;
     std::vector<int> texts, spare(widths.size());
@@ -92,6 +93,8 @@ void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
         if (spare[size_t(col)] > 0) texts.push_back(col);
     }
     std::ranges::sort(texts, std::greater(), [&](int col) { return spare[size_t(col)]; });
+    const auto add = [&](int sum, int col) { return sum + spare[size_t(col)]; };
+    if (!isTyped() && std::accumulate(texts.begin(), texts.end(), 0, add) < missing) return;
     for (size_t count = 1; count <= texts.size() && missing > 0;
          ++count) {  // narrows the widest columns to the width of the next one
         const int next = count < texts.size() ? spare[size_t(texts[count])] : 0;

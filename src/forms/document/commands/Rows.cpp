@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/frame/Typist.h"
@@ -58,6 +59,24 @@ void goToSameCellBelow(Call& call) {
     if (target && leftCell() && isAwaited && scriptState().LastKey == enterKey) goOnIn(grid, target->RealCol(), next);
 }
 
+// Lets Enter lead down the column that the script names, through the rows that have a second column filled, such as
+// those of a fetched sheet. Behind the last of them, and behind any other row, the next item is typed into a new row.
+// Whoever has filled the cell and presses Enter once more, since there are cells behind it, doesn't skip a row.
+void goDownColumn(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    const Column typed = Column::byField(grid, call.p1), listed = Column::byField(grid, call.p2);
+    const int row = grid.currentRow();
+    const bool isListed = !listed.text(row).isEmpty(), isLeft = isListed || !typed.text(row).isEmpty();
+    if (!isLeft || !leftCell() || call.state.scans || scriptState().LastKey != enterKey) return;
+    int next = row + 1;
+    while (next < grid.rowCount() && listed.text(next).isEmpty()) ++next;
+    const int col = grid.column(typed.index()).RealCol();
+    const bool goesDown = isListed && next < grid.rowCount();
+    goOnIn(grid, col, goesDown ? next : row);
+    if (!goesDown) call.view.typist().waitInNewRow();
+    call.view.typist().rowEndedEarly(col, row);
+}
+
 // Enter alone leads there: arrows also run the exit script of a field that they only pass.
 void goToMarkedField(DocumentCall& call) {
     if (scriptState().LastKey == enterKey) call.view.focusMarkedField({});
@@ -91,6 +110,10 @@ extern const Commands documentRowCommands = {
     {"GoBelow", In::Documents, "field; field that must be filled there, or none",
      "As a step of the last cell's exit script: Enter leads to this cell of the next row, not to its first one",
      goToSameCellBelow},
+    {"GoDown", In::Documents, "field; field that is filled in the rows of a sheet",
+     "As a step of a cell's exit script: Enter leads to the first field in the sheet's next row, and behind the last one, "
+     "or behind a filled row that isn't the sheet's, to a new row. One more Enter right behind it does nothing",
+     goDownColumn},
     {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},
     {"SaveSgMain", In::Document, "", "Lets the lists that open next read and fill these rows",
      [](Call& call) { SavedSgMain().share(call.grid()); }},

@@ -188,11 +188,12 @@ QString itemInPlaceOfParty(const DocumentCall& call, const TZyColumn& field, con
 }  // namespace
 
 // Begins the next invoice if the scanned goods are for it. False: it didn't begin, and the goods go nowhere.
-bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne) {
+bool beginNextInvoice(DocumentCall& call, const QString& typedItem) {
     static constexpr Phrase question{
-        u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
-        u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
-        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
+        u"این فاکتور ذخیره شده است.\rآیا %2 برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
+        u"This invoice is saved.\rIs %2 the next customer's? \"No\" adds it to the invoice of %1.",
+        u"تم حفظ هذه الفاتورة.\rهل %2 للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
+        thisItem{u"این کالا", u"this item", u"هذا الصنف"}, itemNamed{u"«%1»", u"\"%1\"", u"«%1»"},
         addsHere{
             u"این فاکتور ذخیره شده است و شما در این فرم نمی‌توانید فاکتور دیگری آغاز کنید.\rاین کالا به فاکتور «%1» افزوده "
             u"شود؟",
@@ -202,20 +203,30 @@ bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne) {
             u"کالای آخر وارد نشد: فاتورهٔ «%1» هنوز تغییر ذخیره‌نشده دارد",
             u"The last item isn't entered: the invoice of %1 still has unsaved changes",
             u"لم يدخل الصنف الأخير: لا تزال في فاتورة «%1» تغييرات غير محفوظة"};
-    if (const int isForgotten = askWhoseRows(call); isForgotten != AnswerNo)
+    if (const int isForgotten = askWhoseRows(call); isForgotten != AnswerNo) {
+        if (isForgotten == AnswerCancel) call.view.awaitAgain();
         return isForgotten == AnswerYes && call.view.saveForgotten();
+    }
     Typist& typist = call.view.typist();
-    const Meant meant = meantByScan(call, behindOpenOne);
+    const Meant meant = meantByScan(call);
     if (meant == Meant::ThisPaper) return true;
     const bool hasHisGoods = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
     const QString customer = call.header(u"SubjectName"),
-                  text = question.text().arg(customer) + (hasHisGoods ? rowsOfNextParty(call) : QString());
-    if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
-    typist.corrects = meant != Meant::NextAtOnce && !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
+                  item = typedItem.isEmpty() ? thisItem.text() : itemNamed.text().arg(typedItem),
+                  text = question.text().arg(customer, item) + (hasHisGoods ? rowsOfNextParty(call) : QString());
+    const auto ask = [&]() -> int {
+        if (!canBeginPaper(call)) return confirm(addsHere.text().arg(customer)) ? AnswerNo : AnswerCancel;
+        if (meant == Meant::NextAtOnce) return AnswerYes;
+        if (!typedItem.isEmpty()) return askWhose(text);
+        return (meant == Meant::NextPaper ? confirmUsual(text) : confirm(text)) ? AnswerYes : AnswerNo;
+    };
+    const int answer = ask();
+    typist.corrects = answer == AnswerNo;
     if (typist.corrects) return true;
-    if (hasHisGoods) return beginNextWithAddedRows(call), true;
-    if (call.view.startNextPaper()) return true;
-    ShowAlert(isDropped.text().arg(customer));
+    if (answer == AnswerYes && hasHisGoods) return beginNextWithAddedRows(call), true;
+    if (answer == AnswerYes && call.view.startNextPaper()) return true;
+    if (answer == AnswerYes) ShowAlert(isDropped.text().arg(customer));
+    call.view.awaitAgain();
     return false;
 }
 
@@ -281,9 +292,8 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const PickedCode picked = std::exchange(call.state.picked, {});
     const bool isPicked = picked.column && picked.column == column;
     if (isPicked && !isInRows) leavePicked(call, picked);
-    // Whoever types codes has named this customer, and would name the next one, too.
-    const Meant behindOpenOne = isKnown ? Meant::NextPaper : Meant::EitherPaper;
-    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call, behindOpenOne)) {
+    const QString typedItem = code.isEmpty() ? QString() : codeTableValue("Material", "MaterialName", code).trimmed();
+    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call, typedItem.isEmpty() ? code : typedItem)) {
         grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing is no change
         return typedKeys().taken = true;
     }

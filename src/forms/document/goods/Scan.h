@@ -9,8 +9,10 @@ void countPickedItem(DocumentCall& call);
 
 // Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
 // If the saved one isn't paid in full or has changed, the user is asked first. If he can't begin another one here, he
-// is asked whether the saved one gets the goods. False: no goods are added. `behindOpenOne`: as in meantByScan().
-bool beginNextInvoice(DocumentCall& call, Meant behindOpenOne = Meant::NextPaper);
+// is asked whether the saved one gets the goods. False: no goods are added.
+// `typedItem`: name of an item whose code was typed, and not scanned. A cashier scans one customer's goods behind the
+// other's. Whoever types codes may as well have saved a long invoice midway, so no answer is in front for him.
+bool beginNextInvoice(DocumentCall& call, const QString& typedItem = {});
 
 // A quantity that is typed right after scans stands for the scanned pieces alone, so what the row had before them is
 // added. From then on, the row counts as typed.

@@ -155,7 +155,7 @@ Amount PaidPaper::cashTooMuch() const {
     }
     if (now(cash) == left) return {};
     if (isCashAsStored() && now(card) == totalOf(m_call)) return beyond(paidAhead(m_call).amount);
-    return isAskedAboutMore() ? beyond(ahead() - std::max(books.owedBesides(), Amount())) : Amount();
+    return isAskedAboutMore() ? beyond(ahead() - books.debts()) : Amount();
 }
 
 PaymentQuestion PaidPaper::cashBeyondDue() const {
@@ -180,7 +180,7 @@ PaymentQuestion PaidPaper::cardBeyondDebts() const {
     const bool isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
     if (!isAskedAboutMore() || !isTyped) return {};
     const Amount left = totalOf(m_call) - std::min(now(cash), Amount()),  // cash that was given back is due again
-        beyond = now(card) - left - std::max(books.owedBesides(), Amount());
+        beyond = now(card) - left - books.debts();
     if (beyond <= Amount()) return {};
     return {
         wasPaidAhead.text().arg(m_call.titleOf(card), shown(now(card)), shown(beyond), m_call.header(u"SubjectName")),

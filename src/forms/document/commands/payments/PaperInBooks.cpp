@@ -68,6 +68,12 @@ Amount PaperInBooks::owedBesides() const {
     return owedByPayer(account().balance);
 }
 
+Amount PaperInBooks::debts() const {
+    const QString party = m_call.header(u"SubjectCode");
+    const bool mayCount = isSale(m_call.form) && !isBalanceClosed(party);
+    return std::max(owedBesides() + (mayCount ? bouncedChequesOf(party) : Amount()), Amount());
+}
+
 PaperInBooks::Since PaperInBooks::since() const {
     const char *came = "Bestankar", *went = "Bedehkar";
     if (!isOwedToUs(m_call)) std::swap(came, went);

@@ -25,6 +25,7 @@ public:
     Amount paidBefore() const;  // stored payments; 0 if another party made them, but what a return has paid out is gone
     Amount openToday() const;   // what is open of the stored document today
     Amount owedBesides() const;  // what the payer owes without this document; below 0: he has money there
+    Amount debts() const;        // the same with his bounced cheques, which lie on an account of their own; 0: none
 
     // Lines on the party's account since the document was posted. `came`: some of them pay. `sum`: the paying lines
     // less the others.
