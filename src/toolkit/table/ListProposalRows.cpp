@@ -142,7 +142,8 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+    const bool isFirst = !m_targets.empty() && m_targets.front() == m_key;  // some windows take pictures alone
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && isFirst && !isOverRow;
 }
 
 // A name that several accounts have means the row that already has it: he has chosen whom it stands for there.

@@ -33,6 +33,21 @@ constexpr Phrase onlyFirst{
     u"The file has several sheets, and only the first one is read. Save each of the others as a file of its own",
     u"في الملف عدة أوراق ولا تُقرأ إلا الأولى. احفظ كل ورقة أخرى في ملف مستقل"};
 
+constexpr Phrase takesFilesAlone{
+    u"در این پنجره تنها فایل‌ها و تصویرها عوض می‌شوند؛ از اکسل چیزی نمی‌گیرد",
+    u"Only files and pictures change in this window. It takes nothing from a sheet",
+    u"لا يتغير في هذه النافذة إلا الملفات والصور، ولا تأخذ شيئا من جدول"};
+
+// Such a window shows records of other windows, such as invoices. A sheet's rows would become records without contents.
+bool onlyTakesFiles(const Call& call) {
+    const GridTable& grid = call.grid();
+    return overlap(call.window.profile(), In::Entries) && std::ranges::none_of(grid.screenColumns(), [&](int index) {
+               const TZyColumn& column = grid.column(index);
+               return index > 0 && !column.ReadOnly && column.ColumnType != EtImage &&
+                      column.ColumnType != EtMultiMedia;
+           });
+}
+
 bool hasSecondSheet(const QString& file) {
     try {
         return !readSheet(file, 2).isEmpty();
@@ -178,6 +193,7 @@ PastedInto sheetWindow(const Call& call, SheetMatch match) {
 void importSheet(Call& call, const SheetMatch& match) {
     GridTable& grid = call.grid();
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
+    if (onlyTakesFiles(call)) return ShowInfoBox(takesFilesAlone);
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
     if (file.isEmpty()) return;
