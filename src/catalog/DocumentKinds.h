@@ -52,6 +52,8 @@ inline constexpr int instalmentPlanKind = 130;
 inline constexpr int payrollSheetKind = 131;
 inline constexpr int sharesBoughtKind = 132;
 inline constexpr int sharesGivenBackKind = 133;
+inline constexpr int bonusKind = 134;       // New Year's bonus of all staff
+inline constexpr int settlementKind = 135;  // what a leaver gets
 
 // Groups of kinds (SType). Receipts, openings and cheques are in several, all other kinds in one.
 inline constexpr int goodsGroup = 1;  // without the opening stock
@@ -66,6 +68,7 @@ inline constexpr int openingStockGroup = 23;
 // their rows, each of which may have another one, are all others with goods, but for those that others own.
 inline constexpr char ofInvoices[] = "SType=1 And AType In (9,10,11,12)", ofOpeningStock[] = "SType=23 And AType=14",
                       ofProductions[] = "SType=1 And AType=70", ofCashAndCheques[] = "SType In (2,3,5,6)",
+                      ofStaffDues[] = "SType=41 And AType In (134,135)",
                       betweenStores[] = "SType=1 And AType In (41,42,124,125,126)",
                       belowStore[] = "SType In (1,23) And AType In (9,10,11,12,14,16,28,39,40,70,122,123)";
 

@@ -68,3 +68,21 @@ QString barcodeOfItem(const QString& code) {
     numbering.commit();
     return barcode;
 }
+
+std::optional<LabelledBag> bagWithLabel(const QString& barcode) {
+    constexpr int length = 13, weightAt = 7, weightDigits = 5;
+    const int digits = placeholderNamed(u"ScaleLabel").toInt();
+    if (digits < 1 || digits >= weightAt || barcode.size() != length || !barcode.startsWith(u'2') ||
+        !hasCheckDigit(barcode))
+        return {};
+    const QString printed = barcode.mid(weightAt - digits, digits), code = QString::number(printed.toInt());
+    for (const QString& wanted : {printed, code}) {
+        QString item = companyQuery().ExecSQLScaler(
+            sql("Select MaterialCode From Material Where MaterialCode=%s", wanted), "MaterialCode");
+        if (item.isEmpty())
+            if (TZyQuery items = itemsWithBarcode(wanted); items.recordCount() == 1) item = items.text(0);
+        const Amount weight = Amount(barcode.mid(weightAt, weightDigits).toInt()) / Amount(1000);
+        if (!item.isEmpty()) return LabelledBag{item.trimmed(), weight};
+    }
+    return {};
+}

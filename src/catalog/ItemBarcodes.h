@@ -2,6 +2,9 @@
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/Amount.h"
+
+#include <optional>
 
 inline constexpr int shortestBarcode = 8;
 inline constexpr const char* abbreviationColumns[] = {"Mokhafaf1", "Mokhafaf2", "Mokhafaf3", "Mokhafaf4",
@@ -22,3 +25,11 @@ QStringList notesOnSharedBarcodes(const QStringList& barcodes);
 // The item's barcode, long enough that a scan of it isn't taken for a quantity. An item without such a barcode gets one
 // here, and keeps it. "": the item doesn't exist, or has no free field for a barcode.
 QString barcodeOfItem(const QString& code);
+
+// A bag with the label of a scale, whose barcode has the item and the weight: 2, the item's digits, five digits of
+// grams and the check digit. How many digits the item has is told by the option ScaleLabel.
+struct LabelledBag {
+    QString item;
+    Amount weight;  // in kilograms
+};
+std::optional<LabelledBag> bagWithLabel(const QString& barcode);

@@ -1,13 +1,18 @@
 #include "dialogs/FileChooser.h"
 
+#include "dialogs/DialogFrame.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QFocusEvent>
+#include <QGridLayout>
 #include <QListView>
+#include <QPushButton>
 #include <QSplitter>
 
 namespace {
@@ -17,7 +22,7 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::FileName, {u"نام فایل:", u"File name:", u"اسم الملف:"}},
     {QFileDialog::FileType, {u"نوع فایل:", u"File type:", u"نوع الملف:"}},
     {QFileDialog::Accept, {u"باز کردن", u"Open", u"فتح"}},
-    {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
+    {QFileDialog::Reject, DialogFrame::cancelCaption},
 };
 
 constexpr Phrase replaceFile{u"فایل «\u2066%1\u2069» وجود دارد. آیا جایگزین شود؟",
@@ -62,9 +67,31 @@ protected:
     }
 };
 
+// In a row below, as in all windows. Qt has them in a column beside the file's name.
+void placeButtons(QFileDialog& window) {
+    auto* buttons = window.findChild<QDialogButtonBox*>();
+    auto* places = qobject_cast<QGridLayout*>(window.layout());
+    if (!buttons || !places) return;
+    buttons->setOrientation(Qt::Horizontal);
+    places->removeWidget(buttons);
+    const QString beside[] = {QStringLiteral("fileNameEdit"), QStringLiteral("fileTypeCombo")};
+    for (int row = 2; const QString& name : beside) {  // the column of the buttons is theirs now
+        auto* field = window.findChild<QWidget*>(name);
+        places->removeWidget(field);
+        places->addWidget(field, row++, 1, 1, -1);
+    }
+    places->addWidget(buttons, places->rowCount(), 0, 1, -1, Qt::AlignLeading);
+    for (QAbstractButton* button : buttons->buttons()) {
+        const bool takesFile = buttons->buttonRole(button) == QDialogButtonBox::AcceptRole;
+        setKeyName(button, takesFile ? QStringLiteral("Enter") : QStringLiteral("Esc"));
+        if (takesFile) setFirstAction(qobject_cast<QPushButton*>(button));
+    }
+}
+
 // Paths and file names are read from the left. The plain list has no column titles, which Qt has only in English.
 void dress(QFileDialog& window) {
     for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    placeButtons(window);
     window.setViewMode(QFileDialog::List);
     for (QWidget* part : window.findChildren<QWidget*>())
         if (part->inherits("QComboBox") || part->inherits("QAbstractItemView"))

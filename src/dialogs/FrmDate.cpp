@@ -4,7 +4,6 @@
 #include "toolkit/fields/DateEdit.h"
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/values/TypingRules.h"
 
@@ -56,25 +55,16 @@ TFrmDate::TFrmDate(QWidget* parent)
     fields->addWidget(m_date, 1);
     fields->addWidget(m_calendar);
     auto* month = new QHBoxLayout;
-    const auto addTurn = [&](const char* arrow, const Phrase& hint, int months) {
-        auto* button = new QToolButton(this);
-        button->setAutoRaise(true);
-        button->setIcon(icon(QString::fromLatin1(arrow)));
-        button->setToolTip(hint);
-        button->setFocusPolicy(Qt::NoFocus);
-        connect(button, &QToolButton::clicked, this, [this, months] { turn(months); });
-        month->addWidget(button);
-    };
-    addTurn(readsFromLeft() ? "chevron-left" : "chevron-right", {u"ماه قبلي", u"Previous month", u"الشهر السابق"}, -1);
+    month->addWidget(monthArrow(-1, this, [this] { turn(-1); }));
     month->addWidget(m_monthName, 1);
-    addTurn(readsFromLeft() ? "chevron-right" : "chevron-left", {u"ماه بعدي", u"Next month", u"الشهر التالي"}, 1);
+    month->addWidget(monthArrow(1, this, [this] { turn(1); }));
     month->addWidget(m_year);
     body().addLayout(fields);
     body().addLayout(month);
     body().addWidget(m_month, 0, Qt::AlignHCenter);
     body().addStrut(320);
     addOkAndCancel();
-    cancelButton().setText(Phrase{u"خروج", u"Exit", u"خروج"});
+    cancelButton().setText(Phrase{u"خروج", u"Exit", u"خروج"});  // no day, no program
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 

@@ -53,8 +53,10 @@ bool TFrmSearchSarfasl::finds(const QString& cell, bool isMoney) const {
             return m_wholeText ? compareTyped(text.trimmed(), part) == 0 : containsTyped(text, part);
         };
         if (in(cell, word)) return true;
-        const QString number = typedNumber(word, isMoney);
-        return !number.isEmpty() && !word.startsWith(u'0') && in(typedNumber(cell), number);
+        const QString number = typedNumber(word, isMoney), stored = typedNumber(cell);
+        const auto isIn = [&](const QString& text) { return in(text, number); };
+        return !number.isEmpty() && !word.startsWith(u'0') &&
+               (isIn(stored) || (isMoney && number.contains(u'.') && isIn(moneyOnScreen(stored))));
     };
     const QStringList wanted = m_wholeText ? QStringList{m_text} : words();
     return std::all_of(wanted.begin(), wanted.end(), holds);

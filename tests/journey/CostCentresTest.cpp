@@ -9,7 +9,6 @@
 
 #include <gtest/gtest.h>
 #include <QApplication>
-#include <QMenu>
 #include <QTemporaryDir>
 
 #include <map>
@@ -77,7 +76,7 @@ public:
 
     void adds() {
         const QString name = newName(), beside = anyCentre();
-        opensCentres().enters({beside});  // without any, Enter opens their group
+        she.opens("مراکز هزینه").enters({beside});  // without any, Enter opens their group
         if (beside.isEmpty()) she.presses("Enter");
         she.presses("Insert").isIn("مرکز هزینه").types(name).presses("Ctrl+S").isIn("مراکز هزینه").presses("Esc");
         const QString code =
@@ -177,7 +176,7 @@ private:
         const QString code = anyCentre();
         if (code.isEmpty()) return;
         const QString name = newName();
-        opensCentres().enters({code}).presses("Ctrl+E").isIn("مرکز هزینه").types(name).presses("Ctrl+S");
+        she.opens("مراکز هزینه").enters({code}).presses("Ctrl+E").isIn("مرکز هزینه").types(name).presses("Ctrl+S");
         she.isIn("مراکز هزینه").presses("Esc").isInMainWindow();
         m_year->centres[code] = name;
     }
@@ -188,7 +187,7 @@ private:
                       to = m_dice.percent(40) ? anyCentre() : "10" + QString::number(m_dice.between(1000, 1009));
         if (from.isEmpty() || to.isEmpty() || from == to) return;
         const bool joins = m_year->centres.contains(to);
-        opensCentres().enters({from}).presses("F9 Up Enter").isIn("").enters({to});
+        she.opens("مراکز هزینه").enters({from}).presses("F9 Up Enter").isIn("").enters({to});
         if (joins) she.reads("تکراری").presses("Y");
         she.isIn("مراکز هزینه").presses("Esc").isInMainWindow();
         if (!joins) {
@@ -209,7 +208,7 @@ private:
         const QString code = anyCentre();
         const QList<Line> lines = m_year->lines();
         if (code.isEmpty() || std::ranges::any_of(lines, [&](const Line& line) { return line.centre == code; })) return;
-        opensCentres().enters({code}).presses("Ctrl+Del").reads("حذف").presses("Y").isIn("مراکز هزینه").presses("Esc");
+        she.opens("مراکز هزینه").enters({code}).presses("Ctrl+Del").reads("حذف").presses("Y").isIn("مراکز هزینه").presses("Esc");
         she.isInMainWindow();
         m_year->centres.erase(code);
     }
@@ -238,23 +237,8 @@ private:
                                     sum < 0 ? QString::number(-sum) : QString("0")}
                             .join(" | ");
         if (rows.isEmpty()) return;
-        she.chooses("مراکز هزینه").isIn("").presses("Ctrl+Enter").isIn("مانده مراکز هزینه");
+        she.opens("مانده مراکز هزینه").presses("Ctrl+Enter").isIn("مانده مراکز هزینه");
         she.seesRows("AccCode | AccName | BedRest | BesRest", rows).presses("Esc").isInMainWindow();
-    }
-
-    // The list of centres: their balances have the same name, elsewhere in the menu.
-    Bookkeeper& opensCentres() {
-        she.isInMainWindow().presses("F9");
-        for (const char* entry : {"تنظیمات", "اطلاعات پایه", "مراکز هزینه"}) {
-            for (bool isThere = false; !isThere;) {
-                she.looks([&] {
-                    const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-                    isThere = menu && menu->activeAction() && menu->activeAction()->text().endsWith(entry);
-                });
-                she.presses(isThere ? "Enter" : "Down");
-            }
-        }
-        return she.isIn("مراکز هزینه");
     }
 
     QString anyCentre() {

@@ -68,7 +68,8 @@ void saves(Bookkeeper& she) {
     she.presses("Ctrl+S");
 }
 
-constexpr char sale[] = "فاکتور فروش", cash[] = "دریافت نقد", cheque[] = "دریافت چک";
+constexpr char sale[] = "فاکتور فروش", cash[] = "دریافت نقد", cheque[] = "دریافت چک",
+               settlement[] = "تسویه حساب کارکنان";
 
 void deletes(Bookkeeper& she) {
     she.presses("Shift+Del").reads("حذف شود").presses("Y");
@@ -172,6 +173,13 @@ const Work works[] = {
          she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
      },
      [](Bookkeeper& she) { she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"}); }, saves},
+    {"Settlement",
+     [](Bookkeeper& she) {
+         she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
+         she.isInMainWindow().books("Insert Into PayFigures (ActiveYear,MinWage) Values (1405,3500000)");
+     },
+     [](Bookkeeper& she) { she.opens(settlement).enters({"108", "14040101", "", "240000000"}); }, saves,
+     savesAgain<settlement>},
     {"NewYear", hasYear, [](Bookkeeper& she) { she.chooses("سال مالی جدید").isIn("سال مالي جديد"); },
      [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("1406"); }},
     {"CarryOver", hasNextYear,
@@ -353,7 +361,8 @@ Content afterNextStart(const Files& files, const QString& folder, QStringList& r
     write(files, folder);
     Bookkeeper::works({folder}, [&](Bookkeeper& she) {
         isInFirstYear(she);
-        she.books("Update Vam Set MonVam=0");  // what payroll proposes, anew each time
+        // What payroll proposes, and whom a settlement reckons for, anew each time.
+        she.books("Update Vam Set MonVam=0 Delete From Leaver");
         reminders = she.books("Select Sharh From Warning Where Tik=0");
     });
     return contentOf(folder);

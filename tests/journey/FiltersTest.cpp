@@ -159,7 +159,7 @@ const Filtered filters[] = {
     {"تفصیلی", "Detail", month + " +1", balance, trial("SubjectCode", inMonth)},
     {"تراز آزمایشی همه سطوح", "Trial balance, all levels", month, "SubjectCode | SumBed | SumBes | BedRest+BesRest",
      trial("SubjectCode") + " Union " + trial("Left(SubjectCode,1)") + " Union " + trial("Left(SubjectCode,3)")},
-    {"مراکز هزینه", "Cost centres", month + " SubjectCode=803", "AccCode | SumBed",
+    {"مانده مراکز هزینه", "Balances of cost centres", month + " SubjectCode=803", "AccCode | SumBed",
      from("SubjectFreeCode,Cast(Sum(Bedehkar) As bigint)", "Documents",
           "SubjectFreeCode<>'' And SubjectCode='803' And " + inMonth + " Group By SubjectFreeCode")},
     {"سود و زیان", "Profit and loss", month, "Line | Mondeh",

@@ -9,6 +9,7 @@
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"
 
+#include <QScopedValueRollback>
 #include <QTabBar>
 #include <QTemporaryDir>
 #include <QToolButton>
@@ -76,6 +77,8 @@ TEST_F(MenuLook, EntriesScrollWhereTheWindowIsNarrow) {
 }
 
 TEST_F(MenuLook, ALongCompanyNameLeavesThePagesWhole) {
+    const QScopedValueRollback english(session().CurrentLanguageId, 2);
+    installLook();
     std::vector<MenuEntry> pages(9);
     for (MenuEntry& each : pages) each.Caption = QStringLiteral("Some entries");
     RibbonBar ribbon;

@@ -37,7 +37,7 @@ struct {
 constexpr char options[] =
     R"(HotKeyFont HotKeySize HotKeyStyle PicMenuSize WidthButton HeightButton LeftMargin RightMargin WidthPanel selectlistopt
        MDateFrom MDateTo Beroozresan CorporationName OfficeName Rial FRial PVahed GHDAY GHDAYFAC PendingCode FroushCodeAtype
-       KharidCodeAtype BFroushCodeAtype CommPort KindChart ColorChart FormBackup FormVideo PdfShow NewsRss ArzRss
+       KharidCodeAtype BFroushCodeAtype CommPort ScaleLabel KindChart ColorChart FormBackup FormVideo PdfShow NewsRss ArzRss
        FactorSmSMessage MobileModir StartCallerId InputType ExitType SubjectLevel0 SubjectLevelCount MaterialLevel0
        AnbarColLevel0 SubjectFreeLevel0 Sandogh AsnadDNS AsnadD AsnadB AsnadP KharidCode TKharidCode BKharidCode FroushCode
        TFroushCode BFroushCode CodePishA BanksKol TarazE ChkDAT ChkPAT)";

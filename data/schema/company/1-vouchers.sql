@@ -107,15 +107,15 @@ CREATE TABLE Documents (
   -- free:
   F21 nvarchar(255), F22 nvarchar(255), F23 nvarchar(255), F24 nvarchar(255), F25 nvarchar(255),
   F26 nvarchar(255),
-  F27 nvarchar(255),                           -- group receipt, payroll sheet: its date
+  F27 nvarchar(255),                           -- group receipt, payroll sheet, bonus, settlement: its date
   F28 nvarchar(255),                           -- shares that come in; own: rate of a deal, or the currency
   F29 nvarchar(255),                           -- shares that are paid back; own: the currency
   F30 nvarchar(255),                           -- own: quantity of a credit line
-  F31 int,                                     -- group receipt: its number; payroll sheet: its month
+  F31 int,                                     -- group receipt, bonus, settlement: its number; payroll sheet: its month
   F32 nvarchar(255),                           -- payroll sheet: wage
   F33 nvarchar(255),                           -- payroll sheet: allowances
   F34 nvarchar(255),                           -- payroll sheet: instalment of a loan
-  F35 nvarchar(255),                           -- payroll sheet: net pay; group receipt: invoice that is paid, as "103002:17"
+  F35 nvarchar(255),                           -- payroll sheet, bonus, settlement: net pay; group receipt: invoice that is paid, as "103002:17"
   F36 nvarchar(255),                           -- payroll sheet: tax; group receipt: Tick3, as "103002:1"
   -- free:
   F37 nvarchar(255), F38 nvarchar(255), F39 nvarchar(255), F40 nvarchar(255), F41 nvarchar(255),

@@ -251,6 +251,28 @@ CREATE TABLE SheetTax (
   Per float DEFAULT 0                          -- percent
 );
 
+-- What the law says about staff in a year: renew each year. Days are days of wage.
+CREATE TABLE PayFigures (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  ActiveYear int,                              -- fiscal year
+  MinWage float DEFAULT 0,                     -- legal minimum wage for a day
+  BonusDays float DEFAULT 60,                  -- New Year's bonus for a whole year: days of one's own wage
+  BonusMost float DEFAULT 90,                  -- its limit: days of the minimum wage, 0 = none
+  SeveranceDays float DEFAULT 30,              -- for each year of work, when somebody leaves
+  BonusId int DEFAULT 0                        -- the paper of bonuses that asks BonusToPay, Factor.FactorId
+);
+
+-- Whom LeaverDues reckons for: the settlement writes him here before it reads that.
+CREATE TABLE Leaver (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SubjectCode nvarchar(50),                    -- account
+  SanadYear int,                               -- fiscal year
+  Since nvarchar(10),                          -- first day of work that isn't settled yet
+  LastDay nvarchar(10),                        -- last day of work
+  Wage float DEFAULT 0,                        -- last wage of a month
+  FactorId int DEFAULT 0                       -- the settlement, 0 = not saved yet
+);
+
 -- A month of the work calendar: renew each year.
 CREATE TABLE Taghvim (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key

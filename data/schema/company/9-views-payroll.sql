@@ -7,6 +7,12 @@ CREATE VIEW PayrollLine AS
   WHERE SType = 41 AND AType = 131 AND VType = 1 AND F27 <> ''
 go
 
+-- What takes loans back: a month's sheet, and as month 0 the settlement with a leaver, whose account has them all.
+CREATE VIEW RepayingLine AS
+  SELECT SanadYear, PayMonth, SubjectCode FROM PayrollLine
+  UNION ALL SELECT SanadYear, 0, SubjectCode FROM Factor WHERE SType = 41 AND AType = 135
+go
+
 -- The brackets of each month: those that its sheet was stored with, else the year's of now, which month 0 always has.
 CREATE VIEW PayTax AS
   SELECT Id, ActiveYear, PayMonth, MinRls, MaxRls, Per FROM SheetTax
@@ -37,16 +43,16 @@ CREATE VIEW ProposedInstalments AS
   SELECT OtherFreeCode, SUM(MonVam) AS Loan FROM Vam GROUP BY OtherFreeCode
 go
 
--- The instalments of sheets that are gone, and of persons who left a sheet, go back to their loans.
+-- The instalments of sheets and settlements that are gone, and of persons who left a sheet, go back to their loans.
 CREATE PROCEDURE ReleaseInstalments @Year int AS
 BEGIN
   BEGIN TRANSACTION
   UPDATE Vam SET TMondeh = TMondeh - ISNULL((
     SELECT SUM(i.Amount) FROM LoanInstalment i
     WHERE i.VamId = Vam.VamId AND i.SanadYear = @Year AND i.SubjectCode NOT IN (
-      SELECT l.SubjectCode FROM PayrollLine l WHERE l.SanadYear = @Year AND l.PayMonth = i.PayMonth)), 0)
+      SELECT l.SubjectCode FROM RepayingLine l WHERE l.SanadYear = @Year AND l.PayMonth = i.PayMonth)), 0)
   DELETE FROM LoanInstalment WHERE SanadYear = @Year AND SubjectCode NOT IN (
-    SELECT l.SubjectCode FROM PayrollLine l WHERE l.SanadYear = @Year AND l.PayMonth = LoanInstalment.PayMonth)
+    SELECT l.SubjectCode FROM RepayingLine l WHERE l.SanadYear = @Year AND l.PayMonth = LoanInstalment.PayMonth)
   COMMIT
   EXEC KeepBrackets @Year  -- here, since older sheets run this alone
 END
@@ -91,6 +97,23 @@ BEGIN
   INSERT INTO LoanInstalment (VamId, SanadYear, PayMonth, SubjectCode, Amount)
   SELECT VamId, @Year, @Month, OtherFreeCode, MonVam FROM Vam WHERE MonVam > 0
   UPDATE Vam SET TMondeh = ISNULL(TMondeh, 0) + MonVam, MonVam = 0 WHERE MonVam > 0
+  COMMIT
+END
+go
+
+-- A leaver's loans are repaid with the settlement, which counts them in the balance of his account.
+CREATE PROCEDURE SettleLoans @Year int, @Person nvarchar(50) AS
+BEGIN
+  BEGIN TRANSACTION
+  EXEC ReleaseInstalments @Year
+  INSERT INTO LoanInstalment (VamId, SanadYear, PayMonth, SubjectCode, Amount)
+  SELECT v.VamId, @Year, 0, v.OtherFreeCode, 0 FROM Vam v
+  WHERE v.OtherFreeCode = @Person AND v.TPrice > ISNULL(v.TMondeh, 0)
+    AND NOT EXISTS (SELECT i.VamId FROM LoanInstalment i WHERE i.VamId = v.VamId AND i.SanadYear = @Year AND i.PayMonth = 0)
+  UPDATE LoanInstalment SET Amount = Amount + (SELECT v.TPrice - ISNULL(v.TMondeh, 0) FROM Vam v WHERE v.VamId = LoanInstalment.VamId)
+  WHERE SanadYear = @Year AND PayMonth = 0 AND VamId IN (
+    SELECT v.VamId FROM Vam v WHERE v.OtherFreeCode = @Person AND v.TPrice > ISNULL(v.TMondeh, 0))
+  UPDATE Vam SET TMondeh = TPrice WHERE OtherFreeCode = @Person AND TPrice > ISNULL(TMondeh, 0)
   COMMIT
 END
 go

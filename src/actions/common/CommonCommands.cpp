@@ -13,6 +13,7 @@ extern const Commands priceWriteBackCommands;
 extern const Commands commonStoredRowCommands;
 extern const Commands twiceInBooksCommands;
 extern const Commands openingsOfTodayCommands;
+extern const Commands toldValueCommands;
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -30,5 +31,6 @@ std::vector<CommandFamily> commonFamilies() {
         {"Rows into the books", commonStoredRowCommands},
         {"Twice in the books", twiceInBooksCommands},
         {"Openings that were counted later", openingsOfTodayCommands},
+        {"Messages about a value", toldValueCommands},
     };
 }

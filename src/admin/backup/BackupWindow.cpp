@@ -28,7 +28,7 @@ constexpr Phrase purpose{
     u"دفترهای «%1»، سال %2، در یک فایل در پوشهٔ زیر ذخیره می‌شود؛ بهتر است روی دیسک یا فلش دیگری باشد.",
     u"The books of \"%1\", year %2, go as one file into the folder below. Best choose one on another disk or stick.",
     u"تُحفظ دفاتر «%1» لسنة %2 في ملف واحد في المجلد أدناه، والأفضل أن يكون على قرص آخر."};
-constexpr Phrase backUpCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+constexpr Phrase backUpCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"};
 constexpr Phrase folderOnServer{u"پوشهٔ پشتیبان روی سرور", u"The backup's folder on the server",
                                 u"مجلد النسخة الاحتياطية على الخادم"},
     serversOwn{u"پوشهٔ خود سرور", u"the server's own", u"مجلد الخادم نفسه"};
@@ -96,7 +96,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     }
     body().addWidget(m_status);
     QPushButton* start = addButton(backUpCaption, QStringLiteral("Enter"), [this] { backUp(); });
-    addButton(exitCaption, QStringLiteral("Esc"), [this] { reject(); });
+    addClose();
     start->setFocus();
 }
 

@@ -179,7 +179,7 @@ private:
         count("-");
         m_books.run("Delete " + earlier);
         copyInstalments(id, newId, person,
-                        sql("SanadYear<>%n Or SubjectCode In (Select l.SubjectCode From PayrollLine l Where "
+                        sql("SanadYear<>%n Or SubjectCode In (Select l.SubjectCode From RepayingLine l Where "
                             "l.SanadYear=i.SanadYear And l.PayMonth=i.PayMonth)",
                             session().ActiveYear));
         count("+");

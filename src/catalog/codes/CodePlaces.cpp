@@ -44,6 +44,8 @@ constexpr Row rows[] = {
     {"", "*Detail", "ParentCode", WithRow, Stays},  // fields of a group's children, in case the group is made again
 
     {"Subject", "Factor", "F32 F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
+    {"Subject", "Factor", "F41 F42", WithEntries, Keeps, ofStaffDues},
+    {"Subject", "Leaver", "SubjectCode", WithEntries, Goes},
     {"Subject", "Factor", "CH1 CH2 CH3 vsubjectcode TozieCode/TozieName"},
     {"Subject", "FactorRow", "MHazineCode/MHazineName MCodeHesab"},
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.

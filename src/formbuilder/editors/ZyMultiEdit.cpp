@@ -38,7 +38,7 @@ constexpr int noLimit = std::numeric_limits<int>::max();
 
 // Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
 QString amountText(const QString& text) {
-    const double value = CleanTextToReal(text);
+    const double value = isPercentage(text) ? 0 : CleanTextToReal(text);
     if (value == 0) return text;
     return FormatThousands(text.contains(QLatin1Char('.')) ? FormatRoundNumber(WithDecimals, value)
                                                            : FormatRoundFactor(WithDecimals, value));
@@ -107,15 +107,16 @@ int TZyMultiEdit::room() const {
 void TZyMultiEdit::fitFigures() {
     if (column().ColumnType != EtCurency || width() == 0) return;
     QFont fitting = columnFont(column());
-    shrinkToFit(fitting, text(), room());
+    shrinkToFit(fitting, moneyOnScreen(text()), room());
     if (fitting != font()) setFont(fitting);
 }
 
-// Without the cursor a quantity has its separators, a date without a day is none, and a long text ends in "…". The text
-// stays: typing goes on from there, and scripts read it.
+// Without the cursor a quantity has its separators, money its cents, a date without a day is none, and a long text ends
+// in "…". The text stays: typing goes on from there, and scripts read it.
 QString TZyMultiEdit::paintedText() const {
     if (hasFocus() || isRefused()) return text();
     if (isDate() || isQuantity(column())) return ::shownText(column(), text());
+    if (column().ColumnType == EtCurency) return moneyOnScreen(text());
     return column().isNumber() ? text() : fontMetrics().elidedText(text(), Qt::ElideRight, room());
 }
 
@@ -267,9 +268,8 @@ void TZyMultiEdit::storeValue() {
     if (isDate() && !fault().isEmpty()) return keepValue(m_entered);
     if (!isTypedNumber()) return keepValue(text());
     const TypedNumber number = readTypedNumber(text(), numberPlace(column()));
-    keepValue(!number.fault.isEmpty()            ? m_entered
-              : column().ColumnType == EtCurency ? FormatThousands(number.text)
-                                                 : number.text);
+    const bool isAmount = column().ColumnType == EtCurency && !isPercentage(number.text);
+    keepValue(!number.fault.isEmpty() ? m_entered : isAmount ? FormatThousands(number.text) : number.text);
 }
 
 bool TZyMultiEdit::isTypedNumber() const {

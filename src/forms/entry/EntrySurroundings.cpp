@@ -130,7 +130,7 @@ void EntryWindow::showBalances() {
     for (const BalanceNote& note : std::as_const(state.balances))
         notes << QStringLiteral("%1 <b style='color:%2'>%3</b>")
                      .arg(note.caption.toHtmlEscaped(), textColor(note.color, theme().surface).name(),
-                          note.text.toHtmlEscaped());
+                          moneyOnScreen(note.text).toHtmlEscaped());
     m_balances->setText(notes.join(QStringLiteral("&emsp;")));
 }
 
@@ -173,7 +173,7 @@ QString EntryWindow::shownPictureField() {
 
 void EntryWindow::showRowPicture() {
     const GridTable& rows = grid().table();
-    const QString file = rows.GetByField(shownPictureField(), rows.currentRow()).trimmed();
+    const QString file = rows.GetByField(shownPictureField(), rows.currentRow()).section(u'^', 0, 0).trimmed();
     if (state.ShowImageInForm)
         showPicture(file);
     else if (m_rules.floatsPicture && std::exchange(m_pictureFile, file) != file)

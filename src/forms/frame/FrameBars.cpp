@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int margin = 14, gap = 8, iconSize = 16;
-constexpr Phrase menuCaption{u"امکانات فرم", u"Options...", u"ميزات النموذج"}, leave{u"خروج", u"Close", u"خروج"},
+constexpr Phrase menuCaption{u"امکانات فرم", u"Options...", u"ميزات النموذج"},
     fiscalYear{u"%1 - سال مالی %2", u"%1 - fiscal year %2", u"%1 - السنة المالية %2"},
     user{u"کاربر: %1", u"User: %1", u"المستخدم: %1"};
 
@@ -211,7 +211,7 @@ void KeyStrip::addKey(const QString& key, const QString& caption, const std::fun
 }
 
 void KeyStrip::addClosingKey(const std::function<void()>& run) {
-    m_farKeys->addWidget(keyButton(QStringLiteral("Esc"), leave, run, this, m_forFingers));
+    m_farKeys->addWidget(keyButton(QStringLiteral("Esc"), DialogFrame::closeCaption, run, this, m_forFingers));
 }
 
 void KeyStrip::paintEvent(QPaintEvent*) {

@@ -38,6 +38,7 @@ public:
             if (word.isEmpty()) continue;
             const QString amount = asOnScreen(word);
             m_isGrouped |= amount.contains(numberFormat().thousands);
+            m_hasCents |= amount.contains(u'.');
             m_amounts << folded(amount, m_room).toString();
             m_words << folded(word, m_room).toString();
             m_longest = std::max(m_longest, m_words.last().size());
@@ -75,12 +76,14 @@ private:
         return std::ranges::all_of(words, [&](const QString& word) { return cell.contains(word); });
     }
 
-    bool standInAmount(const QString& text) {  // amounts may be typed with or without separators
+    bool standInAmount(
+        const QString& stored) {  // amounts may be typed with or without separators, and as they are seen
+        const QString text = m_hasCents ? moneyOnScreen(stored) : stored;
         if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)), m_amounts);
         return text.size() >= m_longest && standIn(StripSeparators(text), m_amounts);
     }
 
-    bool m_isGrouped = false;
+    bool m_isGrouped = false, m_hasCents = false;
     QStringList m_words, m_amounts;
     qsizetype m_longest = 0;
     std::vector<Searched> m_columns;

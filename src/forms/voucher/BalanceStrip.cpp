@@ -22,8 +22,8 @@ constexpr Phrase balance{u"ماندهٔ حساب: %1", u"Account balance: %1", u
 
 QString differenceText(Amount open) {
     if (open.isZero()) return balanced;
-    return open > Amount() ? lacksCredit.text().arg(FormatThousands(open.text()))
-                           : lacksDebit.text().arg(FormatThousands((-open).text()));
+    return open > Amount() ? lacksCredit.text().arg(moneyOnScreen(FormatThousands(open.text())))
+                           : lacksDebit.text().arg(moneyOnScreen(FormatThousands((-open).text())));
 }
 
 BalanceStrip::BalanceStrip(QWidget* parent)
@@ -57,7 +57,8 @@ void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {
         for (const int row : levels->dataRows()) names << levels->GetByField(u"SubjectName", row);
     names.removeAll(QString());
     m_levels->setText(names.join(QStringLiteral("  ›  ")));
-    const QString grouped = FormatThousands(StripSeparators(rest.section(u' ', 0, 0))) + u' ' + rest.section(u' ', 1);
+    const QString grouped =
+        moneyOnScreen(FormatThousands(StripSeparators(rest.section(u' ', 0, 0)))) + u' ' + rest.section(u' ', 1);
     LblMondeh->setText(rest.isEmpty() ? QString() : balance.text().arg(grouped));
 }
 

@@ -133,13 +133,9 @@ QString amountText(const QString& stored, int decimals, bool grouped, int leastD
         return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped, leastDecimals) + u')';
     const std::optional<Amount> amount = grouped ? Amount::parseGrouped(stored) : Amount::parse(stored);
     if (!amount) return stored;
-    QString text = amount->rounded(decimals).text();
+    QString text = withDecimals(amount->rounded(decimals).text(), leastDecimals);
     qsizetype end = text.indexOf(u'.');
     if (end < 0) end = text.size();
-    if (leastDecimals > 0) {
-        if (end == text.size()) text += u'.';
-        text = text.leftJustified(end + 1 + leastDecimals, u'0');
-    }
     if (end < text.size() && !printsLatinDigits()) text[end] = u'٫';
     const qsizetype firstDigit = text.startsWith(u'-') ? 1 : 0;
     for (end -= 3; grouped && end > firstDigit; end -= 3) text.insert(end, u',');

@@ -1,6 +1,7 @@
 #include "reports/windows/PreviewWindow.h"
 
 #include "dialogs/AlertCard.h"
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/FileChooser.h"
 #include "dialogs/keyboard/TypedAhead.h"
@@ -160,7 +161,7 @@ void PreviewWindow::addFinding(QBoxLayout& bar) {
     bind(Qt::Key_F3, [this] { findNext(); });
     bar.addWidget(m_find);
 
-    auto* leave = new QPushButton(Phrase{u"خروج", u"Close", u"خروج"}, this);
+    auto* leave = new QPushButton(DialogFrame::closeCaption, this);
     setKeyName(leave, QStringLiteral("Esc"));
     leave->setAutoDefault(false);
     connect(leave, &QPushButton::clicked, this, &QDialog::reject);

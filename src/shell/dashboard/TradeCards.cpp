@@ -47,6 +47,7 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         auto* plate = new Plate;
         auto* lines = new QVBoxLayout(plate);
         const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
+        lines->setContentsMargins(8, 4, 8, 4);
         lines->setSpacing(0);
         for (QLabel* label : {card.title, card.sum, card.count}) {
             label->setAlignment(Qt::AlignCenter);
@@ -56,6 +57,9 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         row->addWidget(plate, 1);
     }
     fitSums();
+    // The board asks for the cards' height before they have any text.
+    for (const Card& card : m_cards)
+        for (QLabel* label : {card.title, card.sum, card.count}) label->setMinimumHeight(label->fontMetrics().height());
 }
 
 void TradeCards::setFigures(const TradeFigures& figures) {
@@ -65,7 +69,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
         const Card& card = m_cards[at++];
         const Turnover turnover = figures.total(trade, period.dates);
         card.title->setText(tradeName(trade) + u' ' + period.name);
-        card.sum->setText(FormatThousands(turnover.sum.text()));
+        card.sum->setText(moneyOnScreen(FormatThousands(turnover.sum.text())));
         card.count->setText(documents.text().arg(turnover.documents));
     }
     fitSums();
@@ -73,7 +77,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
 
 void TradeCards::fitSums() {
     for (const Card& card : m_cards) {
-        QFont font = textFont(16, true);
+        QFont font = amountFont(16, true);
         shrinkToFit(font, card.sum->text(), card.sum->width());
         card.sum->setFont(font);
     }

@@ -56,7 +56,7 @@ QString patternOf(const QString& called) {
 
 QString balanceOf(const QString& code) {
     const Amount owed = balanceOfLines("Documents", sql("SubjectCode=%s", code)) + bouncedChequesOf(code);
-    return FormatThousands(owed.rounded(4).text()) +
+    return moneyOnScreen(FormatThousands(owed.rounded(4).text())) +
            (session().CurrentLanguageId == 5 ? QString() : withMoneyName(currency));
 }
 

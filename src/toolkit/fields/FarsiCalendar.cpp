@@ -1,11 +1,13 @@
 // Everything is counted on the calendar core, so the picker, typed dates and the books agree on every day.
 #include "toolkit/fields/FarsiCalendar.h"
 
+#include "session/Direction.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
@@ -16,6 +18,7 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QToolButton>
 
 namespace {
 
@@ -52,6 +55,18 @@ QString solarMonthName(int month) {
                                        {u"آذر", u"Azar"},          {u"دي", u"Dey"},
                                        {u"بهمن", u"Bahman"},       {u"اسفند", u"Esfand"}};
     return names[std::clamp(month, 1, 12) - 1];
+}
+
+QToolButton* monthArrow(int months, QWidget* parent, const std::function<void()>& turn) {
+    auto* button = new QToolButton(parent);
+    const bool pointsLeft = (months < 0) == readsFromLeft();
+    button->setAutoRaise(true);
+    button->setIcon(icon(pointsLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right")));
+    button->setToolTip(months < 0 ? Phrase{u"ماه قبلي", u"Previous month", u"الشهر السابق"}
+                                  : Phrase{u"ماه بعدي", u"Next month", u"الشهر التالي"});
+    button->setFocusPolicy(Qt::NoFocus);
+    QObject::connect(button, &QToolButton::clicked, parent, turn);
+    return button;
 }
 
 // ---- the days
@@ -165,30 +180,24 @@ TfrmFarsiCalendar::TfrmFarsiCalendar(QWidget* parent)
     m_label->setLayoutDirection(Qt::LeftToRight);
     for (int month = 1; month <= 12; ++month) m_months->addItem(solarMonthName(month));
     m_years->setRange(1, lastYear);
-    auto* before = new QPushButton(Phrase{u"ماه قبلي", u"Previous month", u"الشهر السابق"}, this);
-    auto* after = new QPushButton(Phrase{u"ماه بعدي", u"Next month", u"الشهر التالي"}, this);
-    for (QPushButton* button : {before, after, m_todayButton}) button->setAutoDefault(false);
+    m_todayButton->setAutoDefault(false);
 
     auto* choice = new QHBoxLayout;
+    choice->addWidget(monthArrow(-1, this, [this] { moveMonths(-1); }));
     choice->addWidget(m_months, 1);
+    choice->addWidget(monthArrow(1, this, [this] { moveMonths(1); }));
     choice->addWidget(m_years, 1);
-    auto* steps = new QHBoxLayout;
-    steps->addWidget(before);
-    steps->addWidget(after);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(12, 12, 12, 12);
     all->addWidget(m_label);
     all->addLayout(choice);
     all->addWidget(m_days);
-    all->addLayout(steps);
     all->addWidget(m_todayButton);
     all->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(m_days, &MonthDays::chosen, this, &TfrmFarsiCalendar::setDay);
     connect(m_days, &MonthDays::stepped, this, &TfrmFarsiCalendar::moveDays);
     connect(m_days, &MonthDays::accepted, this, &QDialog::accept);
-    connect(before, &QPushButton::clicked, this, [this] { moveMonths(-1); });
-    connect(after, &QPushButton::clicked, this, [this] { moveMonths(1); });
     connect(m_months, &QComboBox::activated, this, [this](int index) { setMonth(index + 1); });
     connect(m_years, &QSpinBox::valueChanged, this, &TfrmFarsiCalendar::setYear);
     connect(m_todayButton, &QPushButton::clicked, this, [this] {

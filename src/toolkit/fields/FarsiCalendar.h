@@ -6,10 +6,13 @@
 
 #include <QDialog>
 
+#include <functional>
+
 class QComboBox;
 class QLabel;
 class QPushButton;
 class QSpinBox;
+class QToolButton;
 
 // The days of one month under the seven weekdays, Saturday first: on the right in a window that is read from there.
 // Arrows walk on into the neighbouring months.
@@ -76,6 +79,9 @@ private:
 };
 
 QString solarMonthName(int month);  // 1 to 12, in the language of the session
+
+// Beside the name of a month: leads to the one before it (-1) or behind it (1).
+QToolButton* monthArrow(int months, QWidget* parent, const std::function<void()>& turn);
 
 // Day that the user picks from the calendar, as F2 in a date field offers. `present`: what the field holds. The text is
 // as the books store it; nothing if he left by Esc.

@@ -137,7 +137,7 @@ QString shownText(const TZyColumn& column, const QString& stored) {
             if (column.isCombo() || text.isEmpty()) return text;
             return isQuantity(column) ? withSeparators(amountText(text, false)) : amountText(text, false);
         case EtCurency:
-            return text.isEmpty() ? text : amountText(text, true);
+            return text.isEmpty() ? text : moneyOnScreen(amountText(text, true));
         case EtTime:
             return stored.isEmpty() ? QStringLiteral("  :  ") : stored;
         case EtDecimal:

@@ -79,7 +79,8 @@ int TZyStringGrid::longestText(int col) const {
 }
 
 // Texts make room for the figures beside them, always the widest: a text is still read when its end is missing. A title
-// or a code, in the middle of its column, isn't; and a text that somebody has just widened stays.
+// or a code, in the middle of its column, isn't; and a text that somebody has just widened stays. Where a list would
+// scroll all the same, no text is cut; of a row that is typed, narrow texts still leave more in sight.
 void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
     constexpr int stillRead = 100;
     std::vector<int> texts, spare(widths.size());
@@ -92,6 +93,8 @@ void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
         if (spare[size_t(col)] > 0) texts.push_back(col);
     }
     std::ranges::sort(texts, std::greater(), [&](int col) { return spare[size_t(col)]; });
+    const auto add = [&](int sum, int col) { return sum + spare[size_t(col)]; };
+    if (!isTyped() && std::accumulate(texts.begin(), texts.end(), 0, add) < missing) return;
     for (size_t count = 1; count <= texts.size() && missing > 0;
          ++count) {  // narrows the widest columns to the width of the next one
         const int next = count < texts.size() ? spare[size_t(texts[count])] : 0;
@@ -112,9 +115,17 @@ int TZyStringGrid::totalWidth(int col) const {
     return QFontMetrics(font).horizontalAdvance(totalText(col)) + 2 * Measure::cellMargin;
 }
 
+static bool hasTypedColumn(const GridTable& table) {
+    const auto takesText = [&](int index) { return index > 0 && !table.column(index).ReadOnly; };
+    return std::ranges::any_of(table.screenColumns(), takesText);
+}
+
 bool TZyStringGrid::isTyped() const {
-    const auto takesText = [this](int index) { return index > 0 && !table().column(index).ReadOnly; };
-    return table().AdvOptions.testFlag(EnterNext) && std::ranges::any_of(table().screenColumns(), takesText);
+    return table().AdvOptions.testFlag(EnterNext) && hasTypedColumn(table());
+}
+
+bool TZyStringGrid::takesLists() const {
+    return !table().Readonly && hasTypedColumn(table());
 }
 
 static int sumOf(const std::vector<int>& widths) {
@@ -275,14 +286,23 @@ void TZyStringGrid::copyBlock() const {
 }
 
 void TZyStringGrid::pasteBlock() {
+    if (QApplication::clipboard()->mimeData()) enterList(copiedCells());
+}
+
+void TZyStringGrid::enterList(const CopiedCells& list) {
+    static constexpr Phrase nothingTyped{
+        u"در این پنجره چیزی نوشته نمی‌شود. کالای تازه در «کالا از فایل اکسل» و شخص تازه در «مشتری و فروشنده از فایل اکسل» وارد می‌شود",
+        u"Nothing can be typed in this window. New goods come in by \"Goods from a sheet\", new people by \"Customers and "
+        u"suppliers from a sheet\"",
+        u"لا يُكتب شيء في هذه النافذة. تُدخل الأصناف الجديدة من «أصناف من جدول» والأشخاص الجدد من «عملاء وموردون من جدول»"};
+    if (!takesLists()) return showMessage(nothingTyped);
     if (isEditing()) closeEditor();
-    if (!QApplication::clipboard()->mimeData()) return;
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
     static constexpr Phrase notAllRows{
         u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
         u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
         u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
-    const Pasted result = pasteList(table(), protocol(), copiedCells(), m_pastedInto());
+    const Pasted result = pasteList(table(), protocol(), list, m_pastedInto());
     if (result == Pasted::NotAllCells) showMessage(cellsLeft);
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
 }

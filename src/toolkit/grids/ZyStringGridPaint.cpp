@@ -140,6 +140,7 @@ int TZyStringGrid::countColumn() const {
 
 QString TZyStringGrid::totalText(int col) const {
     const TZyColumn& column = table().column(table().RealToColumn(col));
+    if (column.ColumnType == EtCurency && column.FooterKind != fkCount) return moneyOnScreen(column.FooterResult);
     const bool isPlain = column.ColumnType == EtNumber && textToNumber(column.FooterResult);  // scripts read it so
     return isPlain ? FormatThousands(column.FooterResult) : column.FooterResult;
 }

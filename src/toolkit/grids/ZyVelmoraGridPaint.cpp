@@ -20,6 +20,7 @@ struct TZyVelmoraGrid::ColumnLook {
     CellStyle style;
     QColor fill;
     bool isAmount;
+    double mostPoints = 100;  // of its figure in the row that is being painted
 };
 
 TZyVelmoraGrid::ColumnLook TZyVelmoraGrid::lookOf(const TZyColumn* column) const {
@@ -52,10 +53,9 @@ void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {
     const int first = std::max(m_geometry.firstShownRow(), m_geometry.rowAt(dirty.top()));
     const int below = m_geometry.rowAt(dirty.bottom());
     const int last = below < 0 ? m_geometry.lastShownRow() : below;
-    std::vector<int> cols;
+    std::vector<int> cols;  // also those beside the damaged part: they have a say in the size of its figures
     for (int col = 1; col < m_geometry.columnCount(); ++col)
-        if (m_geometry.columnStrip(col, dirty.top(), 1).intersects(QRect(dirty.left(), dirty.top(), dirty.width(), 1)))
-            cols.push_back(col);
+        if (m_geometry.columnStrip(col, dirty.top(), 1).intersects(m_geometry.rowsArea())) cols.push_back(col);
 
     for (int row = first; row <= last; ++row) painter.fillRect(m_geometry.row(row), rowFill(row));
     drawLines(painter, cols, first, last);
@@ -67,8 +67,23 @@ void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {
             looks.push_back(lookOf(columnAt(col, first)));
             if (!view.contains(m_geometry.columnStrip(col, view.top(), 1))) looks.back().style.view = view;
         }
+    // Amounts of a row have the size of the smallest: a larger one would look like the more important.
+    const auto alignSizes = [&](int row) {
+        double points = ColumnLook().mostPoints;
+        for (size_t at = 0; at < looks.size(); ++at) {
+            if (!looks[at].isAmount) continue;
+            CellStyle style = looks[at].style;
+            adjustText(row, style);
+            const double usual = style.font.pointSizeF();
+            shrinkToFit(style.font, shownText(*looks[at].column, textAt(cols[at], row)),
+                        withoutLines(m_geometry.cell(cols[at], row)).width() - 2 * Measure::cellMargin);
+            if (style.font.pointSizeF() < usual) points = std::min(points, style.font.pointSizeF());
+        }
+        for (ColumnLook& look : looks) look.mostPoints = points;
+    };
     for (int row = first; row <= last; ++row) {
         if (m_geometry.rowHeight(row) == 0) continue;
+        alignSizes(row);
         for (size_t at = 0; at < cols.size(); ++at)
             drawCell(painter, cols[at], row, looks.empty() ? lookOf(columnAt(cols[at], row)) : looks[at]);
         drawFixedCell(painter, row, m_geometry.cell(0, row));
@@ -140,7 +155,10 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     if (!look.isAmount) style.direction = readingDirection(text);
     adjustText(row, style);
     const QRect place = inside.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
-    if (look.isAmount) shrinkToFit(style.font, text, place.width());
+    if (look.isAmount) {
+        style.font.setPointSizeF(std::min(style.font.pointSizeF(), look.mostPoints));
+        shrinkToFit(style.font, text, place.width());
+    }
     drawLinesOfText(painter, place, column, text, style);
 }
 

@@ -22,17 +22,20 @@ void loadOnce() {
     Q_UNUSED(loaded);
 }
 
-// Factor for larger text, as the desktop's font asks for it. It is limited, since rows and strips have fixed heights.
-double largerText() {
-    constexpr double usual = 11, most = 1.2;
+const QString latinFamily = QStringLiteral("Suite Latin");
+
+// Factor for larger text, as the desktop's font asks for it. Persian and Arabic letters are lower than Latin ones of
+// the same size. The factor is limited, since rows and strips have fixed heights.
+double largerText(const QString& family) {
+    constexpr double usual = 11, most = 1.2, lowLetters = 1.1;
     static const double desktop = QFontDatabase::systemFont(QFontDatabase::GeneralFont).pointSizeF();
-    return std::clamp(desktop / usual, 1.0, most);
+    return std::min(std::max(desktop / usual, 1.0) * (family == latinFamily ? 1 : lowLetters), most);
 }
 
 QFont make(const QString& family, double points, bool bold) {
     loadOnce();
     QFont font(family);
-    font.setPointSizeF(points * largerText());
+    font.setPointSizeF(points * largerText(family));
     font.setBold(bold);
     return font;
 }
@@ -61,7 +64,7 @@ UsualSize usualSize(FontUse use) {
 // English windows keep the digits and signs as they are stored; 4, 5 and 6 are other figures in Arabic than in Persian.
 static QString family(const QString& use) {
     const int language = session().CurrentLanguageId;
-    if (language == 2 || language == 5) return QStringLiteral("Suite Latin");
+    if (language == 2 || language == 5) return latinFamily;
     return (language == 3 ? QStringLiteral("Suite Arabic ") : QStringLiteral("Suite ")) + use;
 }
 
@@ -74,7 +77,7 @@ QFont amountFont(double points, bool bold) {
 }
 
 QFont latinFont(double points, bool bold) {
-    return make(QStringLiteral("Suite Latin"), points, bold);
+    return make(latinFamily, points, bold);
 }
 
 QFont fontOf(const FontSpec& stored, FontUse use) {

@@ -131,6 +131,7 @@ void setFirstAction(QPushButton* button) {
 
 void setKeyName(QAbstractButton* button, const QString& keyName) {
     tell(button, keyNameProperty, keyName);
+    button->setIcon(button->icon());  // forgets the width that it had without the key
 }
 
 void letEnterPressFocused(QWidget* dialog) {

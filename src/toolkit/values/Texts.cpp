@@ -153,6 +153,21 @@ QString FormatRoundSanad(int mode, double value) {
     return formatRound(mode, value, numberFormat().roundSanad, NoDecimals::Cut);
 }
 
+QString withDecimals(const QString& figure, int least) {
+    const auto isPart = [](QChar letter) {
+        return isLatinDigit(letter) || isSeparator(letter) || QStringView(u".-()").contains(letter);
+    };
+    const auto last = std::find_if(figure.crbegin(), figure.crend(), isLatinDigit);
+    if (least <= 0 || last == figure.crend() || !std::ranges::all_of(figure, isPart)) return figure;
+    const qsizetype end = last.base() - figure.cbegin(), point = figure.indexOf(u'.');
+    const qsizetype missing = least - (point < 0 ? 0 : end - point - 1);
+    if (missing <= 0) return figure;
+    return figure.first(end) + QString(point < 0 ? 1 : 0, u'.') + QString(missing, u'0') + figure.sliced(end);
+}
+QString moneyOnScreen(const QString& figure) {
+    return withDecimals(figure, numberFormat().roundFactor);
+}
+
 QStringList SplitText(QStringView text, QStringView separator) {
     QStringList pieces;
     qsizetype from = 0;

@@ -31,6 +31,8 @@ enum RoundMode { WithDecimals, WholeNumber };
 QString FormatRoundNumber(int mode, double value);  // without decimals in the options: rounds
 QString FormatRoundFactor(int mode, double value);  // without decimals in the options: cuts, whatever the mode
 QString FormatRoundSanad(int mode, double value);
+QString withDecimals(const QString& figure, int least);  // "1,250.5" with 2: "1,250.50"; no figure stays as it is
+QString moneyOnScreen(const QString& figure);  // with the cents of the books' money: to be drawn, never stored
 
 QStringList SplitText(QStringView text, QStringView separator);  // trimmed pieces; "" is one empty piece
 

@@ -74,7 +74,9 @@ QString textFor(const TZyColumn& field, const GridTable& rows) {
     if (name == u"ChequeNo") return nextCheque(field, rows);
     if (field.ReadOnly || (!field.Value().trimmed().isEmpty() && field.Value() != u"0")) return {};
     if (isInRows && name == u"MaterialCode") return QStringLiteral("10000%1").arg(rows.currentRow());
-    if (isInRows && name == u"Fi") return QStringLiteral("12.5");
+    // Pay for a day is a small part of what is entered.
+    if (isInRows && name == u"Fi")
+        return rows.LocateField(u"MaterialCode") ? QStringLiteral("12.5") : QStringLiteral("36500");
     if (name == u"FCount" || name == u"Eini") return QStringLiteral("4");
     if (field.IsNull && picker != u"kala") return {};
     if (picker == u"kala") return lastCode("Material", "10");
@@ -150,7 +152,7 @@ void writesAgain(Bookkeeper& she, const QStringList& texts) {
 
 TakenList takesList(Bookkeeper& she, const QString& way) {
     TakenList taken;
-    QWidget* opener = nullptr;
+    QPointer<QWidget> opener;  // a file's chooser is gone by the time
     she.looks([&] {
         opener = topWindow().parentWidget();
         taken.isShown = topWindow().objectName() == u"ListPreview";
@@ -164,7 +166,9 @@ TakenList takesList(Bookkeeper& she, const QString& way) {
     });
     if (!taken.isShown) return taken;
     she.isIn({}).presses("Enter");
-    she.looks([&] { opener->window()->activateWindow(); });  // without a screen nobody else does
+    she.looks([&] {  // without a screen nobody else does
+        if (opener) opener->window()->activateWindow();
+    });
     return taken;
 }
 

@@ -78,6 +78,24 @@ TEST(CellText, AShortenedNameStaysInItsCell) {
     }
 }
 
+TEST(CellText, MoneyKeepsItsCentsAsItIsDrawn) {
+    const QScopedValueRollback format(numberFormat(), NumberFormat{u',', u'.', 4, 2, 2});
+    TZyColumn money, quantity;
+    money.ColumnType = EtCurency;
+    quantity.ColumnType = EtDecimal;
+    for (const auto& [stored, shown] : {std::pair("1250.5", "1,250.50"),
+                                        {"-29", "-29.00"},
+                                        {"0", "0.00"},
+                                        {"1.2345", "1.2345"},  // a price
+                                        {"(29.9)", "(29.90)"},
+                                        {"", ""},
+                                        {"12 %", "12 %"}})
+        EXPECT_EQ(shownText(money, stored), shown);
+    EXPECT_EQ(shownText(quantity, "1.5"), "1.5");
+    numberFormat().roundFactor = 0;
+    EXPECT_EQ(shownText(money, "1250"), "1,250");
+}
+
 TEST(CellText, QuantitiesHaveSeparatorsNumbersOfDocumentsNone) {
     QScopedValueRollback separator(numberFormat().thousands, QChar(u','));
     TZyColumn column;

@@ -89,6 +89,18 @@ TEST_F(GridPictures, OnASmallScreenAllFiguresAreSeen) {
     }
 }
 
+TEST_F(GridPictures, WhereAListScrollsAnywayItsNamesStayWhole) {
+    constexpr int name = 3, whole = 420;
+    for (const auto& [room, isCut] : {std::pair(900, true), {600, false}}) {
+        TZyStringGrid grid;
+        grid.resize(room, 300);
+        fillLedger(grid);
+        grid.table().AdvOptions &= ~EnterNext;
+        activate(&grid);
+        EXPECT_EQ(grid.cellRect(name, 1).width() < whole, isCut) << room;
+    }
+}
+
 TEST_F(GridPictures, LedgerInBothDirections) {
     for (const Qt::LayoutDirection direction : {Qt::RightToLeft, Qt::LeftToRight}) {
         TZyStringGrid grid;

@@ -208,7 +208,9 @@ TEST_F(Look, FormStyleSevenIsTheUsualOne) {
 
 // Widths tell which digit is drawn: Persian ones are narrower, Latin runs keep theirs.
 TEST_F(Look, DigitsFollowTheirRun) {
-    const QFontMetrics text(textFont(20)), latin(latinFont(20)), amount(amountFont(20));
+    QFont latinLetters = latinFont();
+    latinLetters.setPointSizeF(textFont(20).pointSizeF());
+    const QFontMetrics text(textFont(20)), latin(latinLetters), amount(amountFont(20));
     const QString number = "1234567890";
     EXPECT_LT(text.horizontalAdvance(number), latin.horizontalAdvance(number));
     EXPECT_EQ(text.horizontalAdvance("A4-8010"), latin.horizontalAdvance("A4-8010"));

@@ -68,7 +68,7 @@ TFrmSettingSMS::TFrmSettingSMS()
     addButton(Phrase{u"راهنما", u"Help", u"مساعدة"}, "F1", [help] {
         ShellApi(help);
     })->setEnabled(QFileInfo::exists(help));
-    addButton(Phrase{u"خروج", u"Close", u"خروج"}, "Esc", [this] { reject(); });
+    addButton(Phrase{u"خروج", u"Close", u"إغلاق"}, "Esc", [this] { reject(); });
     m_typed.watch({m_mode, m_protocol, m_port, m_baudRate, m_pin, m_centre, m_report, edt_user, edt_pass, Edt_from});
     for (const StoredField& field : std::as_const(m_stored)) m_typed.watch({field.edit});
     m_port->setFocus();

@@ -89,6 +89,19 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
+// Each bag that a scale has labelled gets a row of its own.
+void countBag(const DocumentCall& call, const Column& item, const Column& count, const LabelledBag& bag) {
+    GridTable& grid = call.grid();
+    const int row = rowForItem(grid, item);
+    if (row == 0) return;
+    const WeighedBefore onLabel;
+    count.set(row, {});
+    typeInto(grid, item.index(), row, bag.item);
+    if (item.text(row).isEmpty()) return;
+    takePriceFromAbove(call, item, row);
+    typeInto(grid, count.index(), row, bag.weight.text());
+}
+
 // Stores text that the user has typed before the scan, as Enter would. In a saved paper, this text corrects the paper
 // and doesn't begin the next one.
 void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& text) {
@@ -267,10 +280,12 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const ScannedText typed(grid, *columns, column, keys);
     QString barcode = typed.barcode();
     const QString typedBefore = typed.typedBefore(barcode);
-    const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
+    const auto bag = barcode.isEmpty() ? bagWithLabel(latinKeys(typed.keys)) : std::nullopt;
+    const bool isNoItem = barcode.isEmpty() && !bag;
+    const QString serial = isNoItem && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
-    QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
-    const bool isKnown = !barcode.isEmpty() || !serial.isEmpty() || !unknown.isEmpty();
+    QString unknown = isNoItem && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
+    const bool isKnown = !isNoItem || !serial.isEmpty() || !unknown.isEmpty();
     // Behind a paid sale an item's code is the next customer's, as a barcode is, and no price.
     const auto isNextCustomers = [&] {
         return call.view.typist().cursorWasPlacedByProgram() && meantByScan(call) == Meant::NextAtOnce;
@@ -307,11 +322,12 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
         if (isTaken) goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
     }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
+    if (bag) countBag(call, item, count, *bag);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
     // Scans that counted no item: text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
+    if (barcode.isEmpty() && !bag && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();
     else
         typedKeys().taken = true;

@@ -15,8 +15,10 @@ constexpr Phrase sameWeight{
     u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"},
     typeQuantity{u"مقدار را خودتان وارد کنید.", u"Type the quantity.", u"اكتب الكمية."};
 
+bool hasWeight = false;
+
 QString scalePort() {
-    return placeholderNamed(u"CommPort").trimmed();
+    return hasWeight ? QString() : placeholderNamed(u"CommPort").trimmed();
 }
 
 // "ک.گ" and "KG" are the same as "کگ" and "kg".
@@ -38,6 +40,14 @@ QString unitOf(const QString& item) {
 }
 
 }  // namespace
+
+WeighedBefore::WeighedBefore() {
+    hasWeight = true;
+}
+
+WeighedBefore::~WeighedBefore() {
+    hasWeight = false;
+}
 
 bool isWeighed(const QString& item) {
     if (item.isEmpty() || scalePort().isEmpty()) return false;

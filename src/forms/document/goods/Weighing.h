@@ -12,3 +12,10 @@ enum class Weighed {
     SameBag   // the last bag still lies on the scale, says the cashier: the row is empty again
 };
 Weighed countTaken(GridTable& grid, int row);
+
+// While it lives, goods aren't weighed: a label has told their weight.
+class WeighedBefore {
+public:
+    WeighedBefore();
+    ~WeighedBefore();
+};

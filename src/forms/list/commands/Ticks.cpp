@@ -85,7 +85,7 @@ void showTickedTotal(ListCall& call) {
     static constexpr Phrase summary{u"جمع کل :  %1/ تعداد :  %2", u"Total:  %1 / Count:  %2",
                                     u"المجموع:  %1 / العدد:  %2"};
     const auto [total, count] = sumOfTicked(call.grid(), call.p1);
-    call.state.LblMondeh = summary.text().arg(FormatThousands(total.rounded(4).text())).arg(count);
+    call.state.LblMondeh = summary.text().arg(moneyOnScreen(FormatThousands(total.rounded(4).text()))).arg(count);
 }
 
 void visitRows(Call& call) {

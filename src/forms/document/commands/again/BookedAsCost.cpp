@@ -50,9 +50,9 @@ struct Pay {
 };
 
 // A loan is a debit of the person's own account, and no pay: what is left of it counts as owed to him.
-QStringList bookedByPayroll(const Payment& payment) {
-    const QString ofSheets = sql("SanadYear=%n And SType=41 And AType=%n And VType=1 And IsNull(NotUse,'')<>'1'",
-                                 session().ActiveYear, payrollSheetKind);
+QStringList bookedByPayroll(const Payment& payment, int kind) {
+    const QString ofSheets =
+        sql("SanadYear=%n And SType=41 And AType=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear, kind);
     TZyQuery people = companyRecords(
         sql("Select l.SubjectCode,l.SubjectName,l.ATypeText,l.F31,l.Bestankar As Wage,l.F35 As Net,"
             "(Select Sum(d.Bestankar-d.Bedehkar) From Documents d Where d.SubjectCode=l.SubjectCode And %c) As Balance,"
@@ -66,7 +66,7 @@ QStringList bookedByPayroll(const Payment& payment) {
         const Amount balance = amountOrZero(people.text(u"Balance"));
         const Pay pay{amountOrZero(people.text(u"Wage")), amountOrZero(people.text(u"Net")),
                       balance + amountOrZero(people.text(u"Loan"))};
-        sheet = kindWord(payrollSheetKind, people.text(u"ATypeText")) + u' ' + people.text(u"F31");
+        sheet = kindWord(kind, people.text(u"ATypeText")) + u' ' + people.text(u"F31");
         if (pay.isStill(payment.amount))
             return {standsIn(people.text(u"SubjectName").trimmed(), payment.amount, sheet)};
         all = {all.wage + pay.wage, all.net + pay.net, all.due + pay.due};
@@ -78,6 +78,7 @@ QStringList bookedByPayroll(const Payment& payment) {
 }  // namespace
 
 QStringList bookedAsCost(const Payment& payment, const QString& centre) {
-    const QStringList byPayroll = bookedByPayroll(payment);
-    return byPayroll.isEmpty() ? bookedByBill(payment, centre) : byPayroll;
+    for (const int kind : {payrollSheetKind, bonusKind, settlementKind})
+        if (const QStringList byPayroll = bookedByPayroll(payment, kind); !byPayroll.isEmpty()) return byPayroll;
+    return bookedByBill(payment, centre);
 }

@@ -58,11 +58,6 @@ void demandEqualTexts(EntryCall& call) {
         reject(call, Refuse::info, {noteInLanguage(call.p3).replace("%1", value)});
 }
 
-void tellValue(Call& call) {
-    const QString value = call.value(call.p1).trimmed();
-    if (!value.isEmpty()) ShowAlert(noteInLanguage(call.p2).replace("%1", value));
-}
-
 void demandFoundAccount(EntryCall& call) {
     const QString typed = call.value(call.p1).trimmed();
     if (typed.isEmpty() || typed != call.value(call.p2).trimmed()) reject(call, Refuse::saveCheck, {unknownAccount});
@@ -151,8 +146,6 @@ extern const Commands entryConditionCommands = {
      "Stops when the amounts are equal; in the load event the window stays hidden then", refuseEqualAmounts},
     {"ControlPrice", In::PlainEntries, "value; other value; message[|English|Arabic]",
      "Stops when the two values differ as texts; %1 in the message is the first one", demandEqualTexts, threePacked},
-    {"TellValue", In::PlainEntries, "value; message[|English|Arabic]",
-     "Tells in passing when there is a value; %1 in the message is the value", tellValue},
     {"ControlCodeHesab", In::PlainEntries, "value of the typed code; of the code that was found",
      "Stops unless the two are the same code", demandFoundAccount, twoPacked},
     {"ControlList", In::PlainEntries, "value; field with a list; message",

@@ -180,7 +180,8 @@ void showBalance(ListCall& call) {
     const Amount balance = balanceOfLines(source[0], linesOfAccount(call.p2, code, detail));
     const QString amount = FormatThousands(magnitude(balance).text());
     const QString side = sideOfBalance(balance);
-    call.state.LblMondeh = QStringList{caption.text(), amount, placeholderNamed(u"MoneyName"), side}.join(u' ');
+    call.state.LblMondeh =
+        QStringList{caption.text(), moneyOnScreen(amount), placeholderNamed(u"MoneyName"), side}.join(u' ');
     if (names.size() == 1) return;
     if (!names[1].isEmpty()) call.setValue(names[1], amount);
     if (!names[2].isEmpty()) call.setValue(names[2], side);

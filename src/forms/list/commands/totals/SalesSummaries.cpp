@@ -85,7 +85,8 @@ void showBalanceOfRows(ListCall& call) {
     for (const int row : rows.dataRows())
         if (notSummed.text(row).isEmpty()) balance += debit.amount(row) - credit.amount(row);
     if (session().CurrentLanguageId == languageWithoutWords) return;
-    call.state.LblTed = (balance < Amount() ? creditor : debtor).text().arg(FormatThousands(magnitude(balance).text()));
+    call.state.LblTed =
+        (balance < Amount() ? creditor : debtor).text().arg(moneyOnScreen(FormatThousands(magnitude(balance).text())));
 }
 
 }  // namespace
