@@ -1,12 +1,14 @@
 -- Views behind the lists that ask who has traded what, what it came to, and which numbers are missing.
 
--- The goods on sales, purchases and their returns. What came back is below zero.
+-- The goods on sales, purchases and their returns. What came back is below zero. FactorNum is an invoice's alone, since returns
+-- count their own: a range of invoices' numbers leaves them out.
 CREATE VIEW TradedGoods AS SELECT
   r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FC3,
   CASE WHEN f.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
   CASE WHEN f.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
   CASE WHEN f.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN f.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
-  f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName, f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
+  f.SanadYear, CASE WHEN f.AType IN (9, 11) THEN f.FactorNum END AS FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName,
+  f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
   f.VTypeText, f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = f.AType) AS ObjectNum
 FROM Factor f
