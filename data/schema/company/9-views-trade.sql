@@ -38,7 +38,7 @@ go
 -- What has numbers of its own, in each language. Code is family and kind of a document (1009 a sale), and 0 a voucher.
 CREATE VIEW PaperWords AS SELECT
   f.Lang, f.Family * 1000 + k.Code AS Code,
-  CASE WHEN f.Family = 1 THEN k.Word WHEN f.Family IN (3, 5) THEN f.Word + ': ' + k.Word ELSE f.Word END AS Word
+  CASE WHEN f.Family IN (1, 41, 42) THEN k.Word WHEN f.Family IN (3, 5) THEN f.Word + ': ' + k.Word ELSE f.Word END AS Word
 FROM (SELECT l.Lang, CAST(d.DicValue AS int) AS Family,
     CASE l.Lang WHEN 2 THEN d.DicCaption2 WHEN 3 THEN d.DicCaption3 ELSE d.DicCaption END AS Word
   FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dictionary d WHERE d.DicModel = 'Stype') f
