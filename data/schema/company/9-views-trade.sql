@@ -3,7 +3,7 @@
 -- The goods on sales, purchases and their returns. What came back is below zero. FactorNum is an invoice's alone, since returns
 -- count their own: a range of invoices' numbers leaves them out.
 CREATE VIEW TradedGoods AS SELECT
-  r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FC3,
+  r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FiEx, f.ExchangeName, r.FC3,
   CASE WHEN f.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
   CASE WHEN f.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
   CASE WHEN f.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN f.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
