@@ -121,7 +121,7 @@ FROM (SELECT a.*, CASE WHEN a.FC6 IN ('bonus', 'wages') THEN
       SELECT 2, d.SanadYear, d.SubjectCode, CASE WHEN f.BonusMost > 0 AND d.Wage / 30 * f.BonusDays > f.MinWage * f.BonusMost
           THEN f.MinWage * f.BonusMost * 30 / f.BonusDays ELSE d.Wage END, ROUND(f.BonusDays * d.ThisYear / 365, 8),
         'bonus',
-        CASE w.Lang WHEN 2 THEN N'Yearly bonus for days of work: ' WHEN 3 THEN N'مكافأة السنة عن أيام العمل: '
+        CASE w.Lang WHEN 2 THEN N'Staff bonus for days of work: ' WHEN 3 THEN N'مكافأة الموظفين عن أيام العمل: '
           ELSE N'عیدی روزهای کار امسال: ' END + CAST(d.ThisYear AS nvarchar(9))
       FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN BookWords w
       WHERE NOT EXISTS (SELECT o.FactorId FROM StaffDues o
