@@ -467,9 +467,16 @@ TEST(Years, ALeaversLoanIsRepaidInTheNextYearToo) {
         };
         isRepaid("9000000");
         // The figures of the year before, but for the minimum wage.
-        she.opens("ارقام قانونی کارکنان").seesRows("MinWage | BonusDays | SeveranceDays", {"0 | 60 | 31"}).presses("Esc");
+        she.opens("ارقام قانونی کارکنان")
+            .seesRows("MinWage | BonusDays | SeveranceDays", {"0 | 60 | 31"})
+            .presses("Esc");
         changesTo(she, "1405");
-        she.opens("تسویه حساب کارکنان").presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").isIn("تسویه").presses("Esc");
+        she.opens("تسویه حساب کارکنان")
+            .presses("Ctrl+End Shift+Del")
+            .reads("حذف")
+            .presses("Y")
+            .isIn("تسویه")
+            .presses("Esc");
         isRepaid("0");
     });
 }
