@@ -1,8 +1,10 @@
 #include "catalog/CurrencyNames.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/SameWords.h"
 
+#include <QMap>
 #include <QRegularExpression>
 #include <QSet>
 
@@ -38,6 +40,17 @@ bool holds(const QString& name, const QString& typed) {
     return plain(name).contains(plain(typed));
 }
 
+// By the word that names each.
+QMap<QString, const QStringList*> currenciesIn(const QStringList& titles) {
+    static const QRegularExpression word(QStringLiteral(R"((US)?\p{Sc}|\p{L}+?(?=[یي]?\b))"),
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    QMap<QString, const QStringList*> named;
+    for (const QString& title : titles)
+        for (const QRegularExpressionMatch& match : word.globalMatch(title))
+            if (const QStringList* currency = spellingsOf(match.captured())) named[match.captured()] = currency;
+    return named;
+}
+
 }  // namespace
 
 QStringList currenciesNamed(const QString& typed) {
@@ -57,15 +70,21 @@ QStringList currenciesNamed(const QString& typed) {
 }
 
 bool nameForeignCurrency(const QStringList& titles) {
-    static const QRegularExpression word(QStringLiteral(R"((US)?\p{Sc}|\p{L}+?(?=[یي]?\b))"),
-                                         QRegularExpression::UseUnicodePropertiesOption);
-    QSet<const QStringList*> named;
-    for (const QString& title : titles)
-        for (const QRegularExpressionMatch& match : word.globalMatch(title)) named << spellingsOf(match.captured());
-    named.remove(nullptr);
+    const QMap<QString, const QStringList*> words = currenciesIn(titles);
+    const QSet<const QStringList*> named(words.begin(), words.end());
     if (named.isEmpty()) return false;
     for (TZyQuery foreign = companyRecords("Select ExchangeName From ExchangeBasic Where IsNull(BaseCurrency,0)=0");
          !foreign.atEnd(); foreign.next())
         if (named.contains(spellingsOf(foreign.text(0)))) return true;
     return false;
+}
+
+QString otherMoneyIn(const QStringList& titles) {
+    static constexpr Phrase differs{u"رقم‌های این فهرست به %1 است و دفترها به %2",
+                                    u"The figures of this list are in %1, and the books in %2",
+                                    u"أرقام هذه القائمة بـ%1 والدفاتر بـ%2"};
+    const QString own = moneyName(session().CurrentLanguageId);
+    for (const auto& [word, currency] : currenciesIn(titles).asKeyValueRange())
+        if (currency != spellingsOf(own)) return differs.text().arg(word, own);
+    return {};
 }

@@ -90,7 +90,7 @@ struct DISABLED_X11Keys : testing::Test {
                 key.response_type = uint8_t(type);
                 key.detail = place;
                 key.time = time;
-                key.state = uint16_t(layout << 13 | (isCtrlHeld ? XCB_MOD_MASK_CONTROL : 0));
+                key.state = uint16_t(layout << 13 | held);
                 key.event = focus->focus;
                 key.same_screen = true;
                 xcb_send_event(line, false, focus->focus, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&key));
@@ -157,7 +157,7 @@ struct DISABLED_X11Keys : testing::Test {
 
     FakeServices services;
     Opener opener;
-    bool isCtrlHeld = false;
+    int held = 0;  // Ctrl or Alt
     QTimer manager;
     xcb_connection_t* line = xcb_connect(nullptr, nullptr);
 };
@@ -446,9 +446,9 @@ TEST_F(DISABLED_X11Keys, DeleteNoLetterOfACellWithCtrlD) {
     waitUntil([&] { return window.isActiveWindow(); });
     press({Digit1, Digit2, F2, Home});
     waitUntil([&] { return grid.isEditing(); });
-    isCtrlHeld = true;
+    held = XCB_MOD_MASK_CONTROL;
     press({D});
-    isCtrlHeld = false;
+    held = 0;
     press({Enter});
     waitUntil([&] { return !grid.isEditing(); });
     EXPECT_EQ(table.GetByField(u"Code", 1), "12");
@@ -480,19 +480,24 @@ TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
     findShortcutsWithoutLatinLayout();
     AskedKeys asked;
     opener.installEventFilter(&asked);
-    int saves = 0;
+    int saves = 0, prices = 0;
     QObject::connect(new QShortcut(QKeySequence("Ctrl+S"), &opener), &QShortcut::activated, [&] { ++saves; });
+    QObject::connect(new QShortcut(QKeySequence("Alt+D"), &opener), &QShortcut::activated, [&] { ++prices; });
     for (const char* layout : {"ir", "ara", "us"}) {
         ASSERT_EQ(QProcess::execute("setxkbmap", {"-layout", layout}), 0);
         opener.setText(layout);
-        saves = 0;
+        saves = prices = 0;
         asked.letters.clear();
-        isCtrlHeld = true;
+        held = XCB_MOD_MASK_CONTROL;
         press({A, X, S});
         waitUntil([&] { return saves != 0; });
         EXPECT_EQ(saves, 1) << layout;
         EXPECT_EQ(opener.text(), "") << layout;
         EXPECT_EQ(asked.letters, "AXS") << layout;
+        held = XCB_MOD_MASK_1;
+        press({D});
+        waitUntil([&] { return prices != 0; });
+        EXPECT_EQ(prices, 1) << layout;
     }
 }
 

@@ -76,6 +76,7 @@ TEST_F(DocumentWindowTest, TheSecondOptionReplacesKindsAndTheUpperWindowIsOnShow
 }
 
 TEST_F(DocumentWindowTest, WhatTheExportOfAllColumnsWritesTheImportReads) {
+    run("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values ('200001','tea','20')");
     windows.then("the invoice", [](QWidget& window) {
         GridTable& rows = documentIn(window).grid().table();
         rows.SetByField(u"MaterialCode", 1, "200001");
@@ -104,7 +105,7 @@ TEST_F(DocumentWindowTest, WhatTheExportOfAllColumnsWritesTheImportReads) {
         typeKey(Qt::Key_Return);
     });
     windows.then("the rows", [](QWidget&) { typeKey(Qt::Key_Return); });
-    ShowObject(saleInvoice);
+    ShowObject("PurchaseInvoice");
 }
 
 // It would block the floating one from below, unseen.

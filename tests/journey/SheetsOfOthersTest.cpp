@@ -2,6 +2,7 @@
 // opening balances and stock, sent out, changed there and read back. Their columns stand in any order among others,
 // below a head, with headings, sums and empty rows between the goods; figures are texts as people write them, and names
 // have the letters of another keyboard. Prices, balances and stock must be those that are reckoned here.
+#include "driver/AnyPaper.h"
 #include "driver/BankSheet.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -82,10 +83,10 @@ private:
         says(lines.join('\n'));
         return writesStatement(she, m_folder.path(), lines);
     }
-    void reads(const QString& file, bool hasUnknown = false) {
+    void reads(const QString& file, const QString& told = {}, const QString& way = {}) {
         she.isIn("انتخاب فایل").enters({file}).isIn("ورود اطلاعات");
-        if (hasUnknown) she.reads("پیدا نشد");
-        she.presses("Enter");
+        if (!told.isEmpty()) she.reads(told);
+        takesList(she, way);
     }
 
     // Some have been here for long. They stay as they are.
@@ -115,7 +116,7 @@ private:
     void takesPrices() {
         QList<Cells> rows;
         const bool hasCodes = dice.percent(50), hasHeadings = dice.percent(50);
-        bool hasOthers = hasHeadings;
+        bool hasOthers = false;
         for (auto& [name, price] : m_prices) {
             if (dice.percent(40)) continue;
             Cells cells{{"نام کالا", spelled(name)}};
@@ -129,7 +130,8 @@ private:
         if (rows.isEmpty()) return;
         if (dice.percent(30)) rows << Cells{{"نام کالا", "پشمک"}, {"قیمت فروش", "5"}}, hasOthers = true;
         she.opens(prices).clicks(readsIn);
-        reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings), hasOthers);
+        reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings),
+              hasOthers ? "پیدا نشد" : "");
         for (const char* key : {"Ctrl+S", "Esc"}) {
             she.isInMainWindow().looks([] {  // they float, and without a screen nobody brings them to the front
                 for (QWidget* window : QApplication::topLevelWidgets())
@@ -207,15 +209,13 @@ private:
     }
     void comesBack(const QStringList& titles, const QList<Cells>& rows, const QString& tool) {
         if (rows.isEmpty()) return void(she.presses("Esc").isInMainWindow());
+        const bool drops = !m_lost.isEmpty() && dice.percent(50);
         she.clicks(tool);
-        reads(writes(titles, dice.shuffled(rows), {}, false));
-        if (!m_lost.isEmpty()) {
-            const bool drops = dice.percent(50);
-            she.reads("در فایل نیست").presses(drops ? "Y" : "N");
-            says(drops ? "the others go" : "the others stay");
-            for (const QString& code : m_lost)
-                if (drops) m_losing->erase(code);
-        }
+        reads(writes(titles, dice.shuffled(rows), {}, false), m_lost.isEmpty() ? "" : "در فایل نیست",
+              drops ? "جای همه را بگیرد" : "می‌ماند");
+        says(drops ? "the others go" : "the others stay");
+        for (const QString& code : m_lost)
+            if (drops) m_losing->erase(code);
         leaves();
     }
 

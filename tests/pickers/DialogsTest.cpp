@@ -82,7 +82,7 @@ protected:
     TZyColumn& column(QStringView name) { return *grid.ColumnByField(name); }
 
     GridTable grid{TableKind::RecordGrid};
-    TfrmFilterView view;
+    TfrmFilterView& view = frmFilterView() = TfrmFilterView();
     TFormInfo form;
     ModalAnswers answers;
 };
@@ -147,8 +147,18 @@ TEST_F(PickerDialogs, ANameOfSeveralAccountsGoesToThePickerAndNeverIntoTheCondit
 TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
     EXPECT_EQ(filter({.asks = false}), QStringList{"(SanadYear=1405)"});
     EXPECT_EQ(filter({.id = 5274}), QStringList{"(SanadYear=1405)"});  // has no fields
-    view.answerNext(ledgerId, {{"SubjectCode", {"103"}}});
-    EXPECT_EQ(filter(), QStringList{"(SanadYear=1405) And (SubjectCode Like '103%')"});
+}
+
+// Who looks behind a figure has not chosen what the filter proposes to him the next time.
+TEST_F(PickerDialogs, AnAnsweredFilterAsksNothingAndLeavesTheProposals) {
+    answer([](QWidget&) { typeText("103902"), confirm(); });
+    filter({.fromDefaults = false});
+    {
+        const AnsweredFilter answered(ledgerId, {{"SubjectCode", {"103"}}});
+        EXPECT_EQ(filter({.fromDefaults = false}), QStringList{"(SanadYear=1405) And (SubjectCode Like '103%')"});
+    }
+    answer([](QWidget&) { confirm(); });
+    EXPECT_EQ(filter({.fromDefaults = false}), QStringList{"(SanadYear=1405) And (SubjectCode='103902')"});
 }
 
 TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {

@@ -17,6 +17,7 @@
 #include "support/Widgets.h"
 #include "support/Workbooks.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/ListProposal.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
@@ -50,7 +51,11 @@ protected:
 
     // As the user takes it; what the books and the columns don't take is in `warnings`.
     bool fill(GridTable& table, const QList<QStringList>& sheet, const QList<int>& columns = {}) {
-        return fillFromSheet(table, sheet, window, columns).has_value();
+        QStringList order;
+        for (const int column : columns) order << table.column(column).FieldName;
+        table.Modify = false;
+        enterSheet(table, sheet, window, order);
+        return table.Modify;
     }
 
     static void define(GridTable& table, const QList<ColumnOf>& columns) {

@@ -50,8 +50,8 @@ TEST_F(Forms, FieldsHaveWhatTheirWordsSay) {
     for (const auto& row : expected)
         EXPECT_EQ(field(sale, row.field, row.column), QString::fromUtf8(row.value)) << row.field << "." << row.column;
     EXPECT_TRUE(field(sale, "FactorNum", "OnButtonP1").contains("(AType=[Forminfo.AType])"));
-    EXPECT_EQ(field(sale, "T0", "OnExitP1"),
-              QStringLiteral("ReferenceGo#Reference;2;Master.T0#\nReference#Master.T0;;#"));
+    EXPECT_EQ(field(sale, "ArzeshAfzoode", "OnExitP1"),
+              QStringLiteral("ReferenceGo#Reference;2;Master.ArzeshAfzoode#\nReference#Master.ArzeshAfzoode;;#"));
 }
 
 TEST_F(Forms, LikeAnotherFormButForWhatIsReplaced) {

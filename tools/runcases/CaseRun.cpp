@@ -13,6 +13,7 @@
 #include "toolkit/look/Fonts.h"
 
 #include <QDialog>
+#include <QDir>
 #include <QRegularExpression>
 #include <QSettings>
 
@@ -254,6 +255,10 @@ void typeKeys(const QString& keys) {
         }
         if (match.captured().startsWith(u'@')) {
             goOnTo(match.captured().mid(1));
+            continue;
+        }
+        if (match.captured().startsWith(u"picture:")) {
+            savePicture(top, match.captured().mid(8), QDir::currentPath());
             continue;
         }
         if (const QStringList click = match.captured().split(u':'); click.first().endsWith(u"click")) {

@@ -26,8 +26,13 @@ void Listener::listen() {
         if (standingAnswer) return standingAnswer->times-- > 0;
         if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();
-        const bool isLeftToKeys = list.isFile() && !answers.value(0).contains(u'=');  // a case opens files by keys, too
-        return isLeftToKeys ? std::nullopt : std::optional(answerList(list));
+        if (!list.isFile() || answers.value(0).contains(u'=')) return answerList(list);
+        told << list.standing();
+        // A case opens files by keys, too. "no": the rows that it lacks stay, "yes": they go.
+        static const QHash<QString, RowsThere> lacking{{"no", RowsThere::Corrected}, {"yes", RowsThere::Replaced}};
+        if (!list.standing().isEmpty() && lacking.contains(answers.value(0)))
+            list.rowsThere = lacking[answers.takeFirst()];
+        return std::nullopt;
     };
     services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }
@@ -55,22 +60,29 @@ bool Listener::answerList(ListProposal& list) {
     for (const QString& change : answer.split(QStringLiteral(", "))) {
         if (change == u"no" || change == u"cancel") return false;
         if (ways.contains(change)) list.rowsThere = ways[change];
-        if (change.endsWith(u"vat")) list.includesVat = change == u"vat";
+        if (change.endsWith(u"vat")) list.sayVat(change == u"vat");
         const QString title = change.section(u'=', 0, 0).trimmed(), from = change.section(u'=', 1).trimmed();
         if (from.isEmpty()) continue;
         const auto target = std::ranges::find(list.targets(), title, [&](int column) { return list.titleOf(column); });
-        const int across = from == u"-" && target != list.targets().end() ? list.placedAt(*target)
-                           : titles.contains(from)                        ? int(titles.indexOf(from))
-                                                                          : from.toInt() - 1;
-        if (target == list.targets().end() || across < 0)
+        const bool isTarget = target != list.targets().end(), isLeftOut = from == u"-";
+        const QString column = isLeftOut ? title : from;
+        const int there = isTarget && isLeftOut ? list.placedAt(*target) : -1,
+                  across = there >= 0                ? there
+                           : titles.contains(column) ? int(titles.indexOf(column))
+                                                     : column.toInt() - 1;
+        if (!(isTarget || isLeftOut) || across < 0)
             errors << "the list has no such column: " + change;
         else
-            list.place(across, from == u"-" ? 0 : *target);
+            list.place(across, isLeftOut ? 0 : *target);
     }
     if (list.rowsThere == RowsThere::Open && !list.standing().isEmpty())
         errors << "Enter stays until the case says \"below\", \"corrected\" or \"instead\": " +
                       list.standing().join(u' ');
-    return true;
+    QStringList open;
+    for (int across = 0; across < int(list.places().size()); ++across)
+        if (list.placeOf(across) == ListProposal::Open) open << list.nameOfColumn(across);
+    if (!open.isEmpty()) messages << "open column, Enter stays: " + open.join(QStringLiteral(", "));
+    return open.isEmpty();
 }
 
 int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) {

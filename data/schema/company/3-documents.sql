@@ -171,7 +171,8 @@ CREATE TABLE Factor (
   CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
   MovedAfter nvarchar(10),                     -- its goods moved after the counts up to this day, as somebody said
   VatCost float,                               -- purchase and its return: VAT that nobody gives back, a cost of the goods
-  WorkingDate nvarchar(10)                     -- working date of the last save, which may be ahead of the computer's clock
+  WorkingDate nvarchar(10),                    -- working date of the last save, which may be ahead of the computer's clock
+  Scan nvarchar(2000)                          -- files of the paper behind it, such as a supplier's bill, joined by "^"
 );
 
 -- Deleted and cancelled documents. Rows go over by position.

@@ -50,9 +50,10 @@ go
 
 -- ConsignedGoods as rows for documents that end the consignment, by the account that has the goods or owns them.
 CREATE VIEW ConsignedWithCustomers AS SELECT
-  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M3 AS Fi, c.Rest * g.M3 AS Price, '999' AS AnbarColCode,
+  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, p.Price AS Fi, c.Rest * p.Price AS Price, '999' AS AnbarColCode,
   '' AS AnbarColName, '999' AS AnbarCodeD1, '' AS AnbarCodeD2
 FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
+  JOIN CustomerPrices p ON p.SubjectCode = c.SubjectCode AND p.MaterialCode = c.MaterialCode
 WHERE c.AType = 42 AND c.Rest > 0;
 go
 

@@ -1,6 +1,11 @@
-// Due dates typed as month and day. In autumn "0115" is next year's: nobody takes a cheque that was due last spring.
+// Due dates typed as month and day: in autumn "0115" is next year's, since nobody takes a cheque that was due last
+// spring. And the day on which several cheques are due on average.
 #include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "catalog/LongAgo.h"
+#include "dialogs/tools/DueDate.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -72,6 +77,27 @@ void followPaper(Call& call) {
     call.setValue(call.p1, followed);
 }
 
+// The ticked rows; without ticks all that have the current row's text in the column `whose`, or simply all.
+std::vector<int> rowsThatCount(const GridTable& grid, const Column& whose) {
+    std::vector<int> rows = tickedRows(grid);
+    if (!rows.empty()) return rows;
+    const QString own = whose.text(grid.currentRow());
+    for (const int row : grid.dataRows())
+        if (!grid.rowState(row).Hidden && whose.text(row) == own) rows.push_back(row);
+    return rows;
+}
+
+void tellAverageDue(Call& call) {
+    static constexpr Phrase none{u"چکی با مبلغ و سررسید نیست", u"There is no cheque with an amount and a due date",
+                                 u"لا يوجد شيك بمبلغ واستحقاق"};
+    GridTable& grid = call.grid();
+    const Column sum = Column::byField(grid, call.p2);
+    std::vector<int> rows = rowsThatCount(grid, Column::byField(grid, call.p3));
+    std::erase_if(rows, [&](int row) { return sum.amount(row).isZero(); });
+    if (rows.empty()) return ShowInfoBox(none);
+    showDueDate(grid, call.p1.trimmed(), call.p2.trimmed(), rows);
+}
+
 }  // namespace
 
 extern const Commands dueDateFunctions = {
@@ -83,4 +109,8 @@ extern const Commands dueDateFunctions = {
      "When the paper's date is typed behind the due date of the same row: the due date takes the year that DueFrom would "
      "give it now, unless its year was typed",
      followPaper},
+    {"AverageDue", In::Library, "due date field; amount field; [field]",
+     "Shows when the ticked rows are due on average; without ticks all that have the current row's text in the third "
+     "field",
+     tellAverageDue},
 };

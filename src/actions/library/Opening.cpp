@@ -2,6 +2,8 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/TickPass.h"
+#include "catalog/Definition.h"
+#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
@@ -40,6 +42,17 @@ void search(Call& call) {
     call.result = answer;
 }
 
+// An empty value limits nothing: a row without an item leads to all goods of its party.
+void showRowsOf(Call& call) {
+    const Items fields = commaItems(call.p2), values = commaItems(call.p3);
+    QHash<QString, FilterEntry> entries;
+    for (int i = 0; i < fields.size(); ++i)
+        if (const QString value = call.value(values.value(i).trimmed()).trimmed(); !value.isEmpty())
+            entries[fields[i].trimmed()] = {.from = value, .to = value};
+    const AnsweredFilter answered(definitionId(call.p1.trimmed()), entries);
+    ShowObject(call.p1.trimmed(), {}, {}, call.form.filter);
+}
+
 void designForm(Call& call) {
     const QString name = call.p1.trimmed(), page = call.p2.trimmed();
     ShowObject(QStringLiteral("FormWizard"), name.isEmpty() ? call.form.Name : name,
@@ -66,6 +79,8 @@ extern const Commands openingFunctions = {
      showChart},
     {"SelectMahsoul", In::Library, "picker; value name; 1 also within a period",
      "Lets the user pick the record that the next data-entry window loads", pickRecord},
+    {"ShowRowsOf", In::Library, "list; field of its filter, ...; value name, ...",
+     "Opens a list for these values, without asking its filter", showRowsOf},
     {"ShowForm", In::Library, "definition; page", "Opens the form designer; page 5 holds the voucher templates",
      designForm},
     {"ShowFormReport", In::Library, "definition", "Opens the report designer on the printed columns of that list",

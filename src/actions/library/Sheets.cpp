@@ -36,12 +36,11 @@ constexpr const char* folderParameters = "any text for the form's own folder; su
 
 extern const Commands sheetFunctions = {
     {"ImportExcelNew", In::Library, folderParameters,
-     "Replaces the rows by a sheet that has all columns, found by their titles",
+     "Corrects the rows that a sheet names, and adds its others; its columns are found by their titles",
      with(importSheet, SheetMatch::ByTitle)},
-    {"ImportExcel", In::Library, folderParameters, "Replaces the rows by a sheet, column for column",
+    {"ImportExcel", In::Library, folderParameters, "The same with a sheet that has the window's columns in their order",
      with(importSheet, SheetMatch::ByPosition)},
-    {"ImportExcelFit", In::Library, folderParameters,
-     "Replaces the rows by a sheet that has some of the columns, in their order",
+    {"ImportExcelFit", In::Library, folderParameters, "As ImportExcelNew, and the lines of a cell stay apart",
      with(importSheet, SheetMatch::Aligned)},
     {"ImportExcelDast", In::Library, "any text for the form's own folder; key column; column",
      "Takes one column from a sheet, in the rows whose key is the same in both", with(importSheet, SheetMatch::ByKey)},

@@ -295,10 +295,10 @@ User readUser(int id) {
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
+    // Sellers don't see the item ledger, since it tells purchase prices.
     static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
                                         "CashIn",      "ChequeIn",  "subject"},
-        sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard",
-                   "About"};  // sellers don't see the item ledger, since it tells purchase prices
+        sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard", "SoldGoods", "FormerPrices", "About"};
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();

@@ -150,14 +150,17 @@ bool isForEditors(const MenuRow& row) {
 }
 
 // The entry opens a definition that is closed to the user. In a window the steps before the opening count for
-// themselves, such as a save, and keep the entry open. In the start menu they only prepare the opening.
+// themselves, such as a save, and keep the entry open, unless they only prepare the opening, as all do in the start
+// menu.
 bool opensClosedOne(const MenuRow& row) {
+    static const QStringList opening{"ShowObject", "GoToArtikl", "ShowRowsBehind", "ShowRowsOf"},
+        preparing{"SetVariable", "ControlSaved", "ControlHasRows"};
     const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
     for (const ScriptStep& step : stepsOf(row.event)) {
         const QString command = step.name.trimmed();
-        if (sameName(command, u"ShowObject") || sameName(command, u"GoToArtikl"))
+        if (opening.contains(command, Qt::CaseInsensitive))
             return !isOpenToUser(step.params.section(u';', 0, 0).section(u',', 0, 0));
-        if (!isStartMenu && !sameName(command, u"SetVariable")) return false;
+        if (!isStartMenu && !preparing.contains(command, Qt::CaseInsensitive)) return false;
     }
     return false;
 }

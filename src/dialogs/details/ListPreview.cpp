@@ -7,6 +7,7 @@
 #include "toolkit/look/WindowCare.h"
 #include "toolkit/table/PastedList.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QComboBox>
@@ -24,22 +25,29 @@
 namespace {
 
 struct Captions {
-    Phrase heading, take, rows;
+    Phrase heading, take;
 };
-constexpr Captions ofPasted{{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
-                            {u"چسباندن", u"Paste", u"لصق"},
-                            {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"}},
-    ofFile{{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
-           {u"تائید", u"OK", u"موافق"},
-           {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
-            u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
+constexpr Captions captions[] = {  // of a pasted list, and of a file
+    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"}, {u"چسباندن", u"Paste", u"لصق"}},
+    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"}, {u"تائید", u"OK", u"موافق"}}};
+constexpr Phrase entered[] = {  // and where nobody types rows
+    {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
+    {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
+     u"Rows that will replace the present ones: %1    %2", u"الأسطر التي ستحل محل الحالية: %1    %2"}};
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
     haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
              u"في هذا المستند أسطر من قبل (%1): %2"},
+    areLacking{u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2",
+               u"سطور ليست في الملف (%1): %2"},
+    theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
+    whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
+            u"Where does \"%1\" go?    ↓ %2    ↑ Leave it out", u"إلى أين يذهب «%1»؟    ↓ %2    ↑ لا يدخل"},
+    noPlace{u"«%1» اینجا ستونی ندارد    ↑ وارد نشود", u"\"%1\" has no column here    ↑ Leave it out",
+            u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
 const QMap<RowsThere, Phrase> wayCaptions{
@@ -47,9 +55,17 @@ const QMap<RowsThere, Phrase> wayCaptions{
     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
     {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
 
+constexpr size_t shownLines = 12;
+constexpr int shownLetters = 40;
+
 class ListPreview : public DialogFrame {
 public:
     explicit ListPreview(ListProposal& list);
+
+    QWidget* firstField() {
+        const int open = m_list.nextOpen(0);
+        return open < 0 ? &okButton() : static_cast<QWidget*>(m_choices[size_t(open)]);
+    }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -57,25 +73,29 @@ protected:
 private:
     QWidget* newTable();
     void addWays();
+    void offerPlaces(int across);
     void refresh();
+    void ask();
+    int placeOfCursor() const;
+    bool goesToOpen();
     bool lacksWay() const { return m_list.rowsThere == RowsThere::Open && !m_list.standing().isEmpty(); }
 
     ListProposal& m_list;
     const Captions& m_captions;
     std::vector<QComboBox*> m_choices;          // by the list's columns
     std::vector<std::vector<QLabel*>> m_cells;  // of the same columns
-    QLabel *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
+    QLabel *m_question = new QLabel, *m_rows = new QLabel, *m_unknown = new QLabel, *m_standing = new QLabel;
     QCheckBox* m_vat = new QCheckBox;
     QWidget* m_there = new QWidget;  // what happens to rows that are there
     QList<QWidget*> m_fields;
 };
 
 ListPreview::ListPreview(ListProposal& list)
-    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(list.isFile() ? ofFile : ofPasted) {
+    : DialogFrame(QStringLiteral("clipboard")), m_list(list), m_captions(captions[list.isFile()]) {
     setObjectName(QStringLiteral("ListPreview"));
     setHeading(m_captions.heading);
     body().addWidget(newTable(), 1);
-    for (QLabel* text : {m_rows, m_unknown, m_standing}) {
+    for (QLabel* text : {m_question, m_rows, m_unknown, m_standing}) {
         text->setTextFormat(Qt::PlainText);
         text->setWordWrap(true);
         body().addWidget(text);
@@ -84,24 +104,25 @@ ListPreview::ListPreview(ListProposal& list)
     addWays();
     body().addWidget(m_vat);
     connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
-        m_list.includesVat = on;
+        if (on != m_list.includesVat()) m_list.sayVat(on);
         refresh();
     });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.areGiven() && m_list.bringsNamesOnly()) refuse(chooseColumn);
+        if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
     guardFromTyping(m_fields << m_vat << &okButton() << &cancelButton());
     okButton().installEventFilter(this);
+    connect(qApp, &QApplication::focusChanged, this, &ListPreview::ask);
     refresh();
 }
 
 QWidget* ListPreview::newTable() {
-    constexpr size_t shownLines = 12;
     auto* table = new QWidget;
     auto* grid = new QGridLayout(table);
     grid->setContentsMargins(0, 0, 0, 0);
@@ -111,8 +132,6 @@ QWidget* ListPreview::newTable() {
     for (int across = 0; across < int(lines.front().size()); ++across) {
         auto* choice = new QComboBox;
         choice->setSizeAdjustPolicy(QComboBox::AdjustToContents);
-        choice->addItem(m_list.titleOf(0), 0);
-        for (const int target : m_list.targets()) choice->addItem(m_list.titleOf(target), target);
         connect(choice, &QComboBox::activated, this, [this, across, choice] {
             m_list.place(across, choice->currentData().toInt());
             refresh();
@@ -124,7 +143,7 @@ QWidget* ListPreview::newTable() {
         const Qt::Alignment side = m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
                                                                : Qt::Alignment(leadingEdge(layoutDirection()));
         for (const QStringList& texts : lines | std::views::take(shownLines)) {
-            auto* cell = new QLabel(texts[across].simplified().left(40));
+            auto* cell = new QLabel(texts[across].simplified().left(shownLetters));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
             cell->setAlignment(side);
@@ -152,7 +171,8 @@ void ListPreview::addWays() {
     ways->setContentsMargins(0, 0, 0, 0);
     ways->addWidget(m_standing);
     for (const RowsThere way : m_list.ways()) {
-        auto* button = new QRadioButton(wayCaptions[way]);
+        auto* button = new QRadioButton(m_list.isFile() && way == RowsThere::Corrected ? theyStay : wayCaptions[way]);
+        button->setChecked(way == m_list.rowsThere);
         connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
             if (on) m_list.rowsThere = way;
             refuse({});
@@ -163,24 +183,69 @@ void ListPreview::addWays() {
     body().addWidget(m_there);
 }
 
+// Beside "?" stand the places that are free for the column, so that one key leads there. While he chooses, their order
+// stays.
+void ListPreview::offerPlaces(int across) {
+    QComboBox& choice = *m_choices[size_t(across)];
+    const int place = m_list.placeOf(across);
+    if (!choice.hasFocus() || choice.findData(place) < 0) {
+        choice.clear();
+        choice.addItem(m_list.titleOf(0), 0);
+        if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
+        std::vector<int> targets = m_list.targets();
+        std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
+            return std::ranges::find(free, target) != free.end();
+        });
+        for (const int target : targets) choice.addItem(m_list.titleOf(target), target);
+    }
+    choice.setCurrentIndex(choice.findData(place));
+}
+
+int ListPreview::placeOfCursor() const {
+    return int(std::ranges::find(m_choices, focusWidget()) - m_choices.begin());
+}
+
+// What is wanted of the column that he is at, or of the next open one. Else what he chose last time.
+void ListPreview::ask() {
+    QStringList lines = m_list.asLastTime();
+    if (const int across = m_list.nextOpen(placeOfCursor()); across >= 0) {
+        const std::vector<int> free = m_list.freeFor(across);
+        const QString name = m_list.nameOfColumn(across);
+        lines << (free.empty() ? noPlace.text().arg(name) : whereTo.text().arg(name, m_list.titleOf(free.front())));
+    }
+    m_question->setText(lines.join(u'\n'));
+    m_question->setVisible(!lines.isEmpty());
+}
+
+// The next column that waits for him, from the one that he is at.
+bool ListPreview::goesToOpen() {
+    const int here = placeOfCursor(), next = m_list.nextOpen(std::min(here + 1, int(m_choices.size())));
+    if (next < 0) return false;
+    if (next == here) refuse(chooseColumn);
+    m_choices[size_t(next)]->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
 void ListPreview::refresh() {
     const std::vector<size_t> rows = m_list.rows();
     for (size_t across = 0; across < m_choices.size(); ++across) {
         const int place = m_list.placeOf(int(across));
-        m_choices[across]->setCurrentIndex(m_choices[across]->findData(place));
+        offerPlaces(int(across));
         for (size_t line = 0; line < m_cells[across].size(); ++line) {
+            m_cells[across][line]->setText(m_list.shownText(line, int(across)).left(shownLetters));
             const bool isEntered = place > 0 && std::ranges::binary_search(rows, line);
             colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
         }
     }
-    m_rows->setText(m_captions.rows.text().arg(QString::number(rows.size()), m_list.total()));
+    m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(haveRows, m_list.standing()));
+    m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));
     m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
-    m_vat->setChecked(m_list.includesVat);
+    m_vat->setChecked(m_list.includesVat());
     m_vat->setVisible(m_list.asksForVat());
+    ask();
 }
 
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
@@ -201,5 +266,5 @@ std::function<std::optional<bool>(ListProposal& list)>& listPreviewAnswer() {
 bool showList(ListProposal& list) {
     if (const auto given = listPreviewAnswer() ? listPreviewAnswer()(list) : std::nullopt) return *given;
     ListPreview window(list);
-    return window.run(&window.okButton());
+    return window.run(window.firstField());
 }

@@ -1,6 +1,7 @@
 #include "dialogs/tools/DueDate.h"
 
 #include "dialogs/DialogFrame.h"
+#include "session/Session.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
@@ -19,7 +20,8 @@ constexpr Phrase heading{u"راس گيري", u"Average due date", u"متوسط �
     markLabel{u"عبارت راس گيري را وارد نمائيد", u"Mark of the rows that count", u"علامة الأسطر المحسوبة"},
     delayLabel{u"روال تسویه (روز)", u"Days to settle", u"مهلة التسوية (أيام)"},
     dateLabel{u"راس", u"Due date", u"تاريخ الاستحقاق"}, totalLabel{u"جمع", u"Total", u"المجموع"},
-    balanceLabel{u"مانده", u"Balance", u"الرصيد"},
+    balanceLabel{u"مانده", u"Balance", u"الرصيد"}, countLabel{u"تعداد چک", u"Cheques", u"عدد الشيكات"},
+    distanceLabel{u"از امروز (روز)", u"Days from today", u"أيام من اليوم"},
     noDate{u"ردیف %1 تاریخ درستی ندارد.", u"Row %1 has no valid date.", u"السطر %1 بلا تاريخ صحيح."};
 constexpr Phrase sideNames[] = {{u"بدهکار", u"Debit", u"مدين"}, {u"بستانکار", u"Credit", u"دائن"}};
 
@@ -29,31 +31,45 @@ QString grouped(Amount amount) {
 
 class TFrmRas : public DialogFrame {
 public:
-    TFrmRas(GridTable& grid, const QString& fields) : DialogFrame(QStringLiteral("calendar-range")), m_grid(grid) {
+    TFrmRas(GridTable& grid, const QString& fields, const std::vector<int>& rows = {})
+        : DialogFrame(QStringLiteral("calendar-range")), m_grid(grid), m_rows(rows) {
         m_fields = fields.contains(u'-') ? fields.split(u'-') : QStringList{fields, "Tick", "Bedehkar", "Bestankar"};
         if (fields.contains(u'-')) {
             EdtTik->setText(QStringLiteral("-"));
             EdtTik->setReadOnly(true);
         }
+        if (!rows.empty()) EdtTik->setText(QString::number(rows.size()));
         setHeading(::heading);
+        const int sides = rows.empty() ? 2 : 1;
         auto* table = new QGridLayout;
         body().addLayout(table);
         int row = 0;
-        for (const Phrase& label : {markLabel, Phrase{u"", u"", u""}, delayLabel, dateLabel, totalLabel, balanceLabel})
-            table->addWidget(fieldLabel(label), row++, 0);
-        table->addWidget(EdtTik, 0, 1, 1, 2);
+        for (const Phrase& label : {rows.empty() ? markLabel : countLabel, Phrase{u"", u"", u""}, delayLabel, dateLabel,
+                                    totalLabel, rows.empty() ? balanceLabel : distanceLabel})
+            if (const int at = row++; at != 1) table->addWidget(fieldLabel(label), at, 0);
+        table->addWidget(EdtTik, 0, 1, 1, sides);
         for (int side = 0; side < 2; ++side) {
-            table->addWidget(fieldLabel(sideNames[side]), 1, side + 1);
-            table->addWidget(m_sides[side].delay, 2, side + 1);
-            table->addWidget(m_sides[side].date, 3, side + 1);
-            table->addWidget(m_sides[side].total, 4, side + 1);
+            const Side& own = m_sides[side];
+            if (side >= sides) {
+                for (QLineEdit* unused : {own.delay, own.date, own.total}) unused->hide();
+                continue;
+            }
+            if (sides == 2) table->addWidget(fieldLabel(sideNames[side]), 1, side + 1);
+            table->addWidget(own.delay, 2, side + 1);
+            table->addWidget(own.date, 3, side + 1);
+            table->addWidget(own.total, 4, side + 1);
         }
-        table->addWidget(EdtMMondeh, 5, 1, 1, 2);
+        table->addWidget(EdtMMondeh, 5, 1, 1, sides);
         addButton(::heading, QStringLiteral("Ctrl+Enter"), [this] { compute(); });
         addClose();
         layout()->setSizeConstraint(QLayout::SetFixedSize);
         enterWalk = {EdtTik, m_sides[0].delay, m_sides[1].delay, &okButton()};
+        if (rows.empty()) return;
+        enterWalk = {m_sides[0].delay, &okButton()};
+        compute();
     }
+
+    QLineEdit& delay() const { return *m_sides[0].delay; }
 
     QLineEdit* const EdtTik = typed("EdtTik", "[^\\n]*");
 
@@ -81,6 +97,7 @@ private:
 
     // Windows tick with different signs.
     bool counts(int row) const {
+        if (!m_rows.empty()) return std::ranges::find(m_rows, row) != m_rows.end();
         return EdtTik->isReadOnly() ? !cell(1, row).isEmpty() : cell(1, row) == latinDigits(EdtTik->text().trimmed());
     }
 
@@ -105,6 +122,13 @@ private:
     void compute() {
         if (EdtTik->text().trimmed().isEmpty()) return;
         refuse({});
+        if (!m_rows.empty()) {
+            computeSide(0);
+            const QString due = m_sides[0].date->text();
+            const qint64 days =
+                due.isEmpty() ? 0 : ShamsiTextToDate(session().WorkingDate).daysTo(ShamsiTextToDate(due));
+            return EdtMMondeh->setText(due.isEmpty() ? QString() : QString::number(days));
+        }
         const Amount debit = computeSide(0), balance = debit - computeSide(1);
         EdtMMondeh->setText(grouped(magnitude(balance)));
         const QColor fill = balance.isZero()     ? theme().surface
@@ -114,7 +138,8 @@ private:
     }
 
     GridTable& m_grid;
-    QStringList m_fields;  // date, tick, debit, credit
+    const std::vector<int> m_rows;  // that count; none: those with the mark
+    QStringList m_fields;           // date, tick, debit, credit
     const Side m_sides[2] = {{typed("EdtBed"), shown("EdtDBed"), shown("EdtMBed")},
                              {typed("EdtBes"), shown("EdtDBes"), shown("EdtMBes")}};
     QLineEdit* const EdtMMondeh = shown("EdtMMondeh");
@@ -139,4 +164,9 @@ QDate averageDueDate(const QList<DueAmount>& amounts) {
 void showDueDates(GridTable& grid, const QString& fields) {
     TFrmRas window(grid, fields);
     window.run(window.EdtTik);
+}
+
+void showDueDate(GridTable& grid, const QString& dateField, const QString& amountField, const std::vector<int>& rows) {
+    TFrmRas window(grid, dateField + "--" + amountField + "-", rows);
+    window.run(&window.delay());
 }

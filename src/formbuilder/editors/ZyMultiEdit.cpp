@@ -38,7 +38,7 @@ constexpr int noLimit = std::numeric_limits<int>::max();
 
 // Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
 QString amountText(const QString& text) {
-    const double value = CleanTextToReal(text);
+    const double value = isPercentage(text) ? 0 : CleanTextToReal(text);
     if (value == 0) return text;
     return FormatThousands(text.contains(QLatin1Char('.')) ? FormatRoundNumber(WithDecimals, value)
                                                            : FormatRoundFactor(WithDecimals, value));
@@ -268,9 +268,8 @@ void TZyMultiEdit::storeValue() {
     if (isDate() && !fault().isEmpty()) return keepValue(m_entered);
     if (!isTypedNumber()) return keepValue(text());
     const TypedNumber number = readTypedNumber(text(), numberPlace(column()));
-    keepValue(!number.fault.isEmpty()            ? m_entered
-              : column().ColumnType == EtCurency ? FormatThousands(number.text)
-                                                 : number.text);
+    const bool isAmount = column().ColumnType == EtCurency && !isPercentage(number.text);
+    keepValue(!number.fault.isEmpty() ? m_entered : isAmount ? FormatThousands(number.text) : number.text);
 }
 
 bool TZyMultiEdit::isTypedNumber() const {

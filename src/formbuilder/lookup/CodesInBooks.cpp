@@ -3,6 +3,7 @@
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "toolkit/table/OtherNames.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QSet>
@@ -31,12 +32,15 @@ KnownTexts codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const QString leaves = role.takesGroups
                                ? QStringLiteral("1=1")
                                : sql("Not Exists(Select 1 From %i c Where c.ParentCode=t.%i)", table, table + "Code");
+    const QStringList prices = table == u"Material" ? QStringList{"M2", "M3"} : QStringList();
     TZyQuery rows = companyRecords(
-        sql("Select %c From %i t Where (%c) And %c", fields.join(u','), table, found.join(" Or "), leaves));
+        sql("Select %c From %i t Where (%c) And %c", (fields + prices).join(u','), table, found.join(" Or "), leaves));
     for (int field = 0; field < fields.size(); ++field)
         for (rows.first(); !rows.atEnd(); rows.next()) {
             const QString text = bareName(rows.text(field)), code = rows.text(0).trimmed();
             known.names[code] = rows.text(1).trimmed();
+            if (!prices.isEmpty())
+                known.prices[code] = {amountOrZero(rows.text(u"M2")), amountOrZero(rows.text(u"M3"))};
             const QString other = known.codes.value(text, code);  // a code counts before another one's name
             if (other != code && bareName(other) != text) shared << text;
             if (!known.codes.contains(text)) known.codes[text] = code;

@@ -73,6 +73,8 @@ struct Entered {
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
+    // Amounts that he has typed as a percentage, by field in small letters; see Percentages.cpp.
+    QHash<QString, Amount> percentages = {};
     // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
     // indexes of those that he has entered since then.
     QStringList headerOfRows = {};

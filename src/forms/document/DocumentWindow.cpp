@@ -215,8 +215,8 @@ void DocumentWindow::built() {
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
-    if (TZyColumn* price = grid().table().ColumnByField(u"Fi"); price && hasSalePrices(FormInfo))
-        price->Tag = QStringLiteral("sale price");  // another title by which pasted lists may name this column
+    if (TZyColumn* price = grid().table().ColumnByField(u"Fi"))  // another title by which pasted lists may name it
+        price->Tag = hasSalePrices(FormInfo) ? QStringLiteral("sale price") : QStringLiteral("purchase price");
     m_look.begin();
     connectGrid();
     refreshEditors();

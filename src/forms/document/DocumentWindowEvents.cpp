@@ -368,6 +368,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
+    m_state.typed.percentages.remove(column.FieldName.toLower());
     m_state.typed.sinceRows << column.index();
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;

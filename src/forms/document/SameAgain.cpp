@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/LeaveCell.h"
 #include "actions/engines/rows/ProposedRow.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
@@ -11,6 +12,7 @@
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
 #include "forms/document/commands/prices/BilledPrices.h"
+#include "forms/document/commands/prices/CustomerPrices.h"
 #include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
@@ -121,6 +123,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
+    const QString formerParty = call.savedHeader(u"SubjectCode");
     // Takings or deliveries of several days: behind a save, rows that were only added are the new day's. So are those
     // that are typed today into an earlier day's paper.
     const bool isNextDay = (call.view.typist().isSaved() || !isEntered(call, u"FactorDate") || hasNextList(call)) &&
@@ -138,8 +141,10 @@ void beginWithWhatIsShown(DocumentCall& call) {
     continueAsNew(call);
     if (hasOwnRows && !isStoreEntered) StoreAbove(call).name(call.state.usualStore);
     call.state.begunFrom = former;
-    // The party brings what is its own, such as its representative, and a return the price of its own bill.
+    // The party brings what is its own, such as its representative and price list, and a return the price of its own
+    // bill.
     if (party) {
+        if (isSale(call.form) || isInvoice(call.form, saleOrderKind)) notePricesOf(call, formerParty);
         fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);
         priceNextReturn(call);
     }

@@ -173,7 +173,7 @@ QString EntryWindow::shownPictureField() {
 
 void EntryWindow::showRowPicture() {
     const GridTable& rows = grid().table();
-    const QString file = rows.GetByField(shownPictureField(), rows.currentRow()).trimmed();
+    const QString file = rows.GetByField(shownPictureField(), rows.currentRow()).section(u'^', 0, 0).trimmed();
     if (state.ShowImageInForm)
         showPicture(file);
     else if (m_rules.floatsPicture && std::exchange(m_pictureFile, file) != file)

@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "actions/library/Library.h"
+#include "catalog/CurrencyNames.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
@@ -309,6 +310,7 @@ PastedInto FormFrame::pastedInto() {
     PastedInto window{.name = FormInfo.Name,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
                       .inBooks = codesInBooks,
+                      .otherMoney = otherMoneyIn,
                       .show = showList};
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())

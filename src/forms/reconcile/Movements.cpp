@@ -1,11 +1,11 @@
 #include "forms/reconcile/Movements.h"
 
-#include "sheets/GridImport.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TotalWord.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -17,6 +17,14 @@ bool isFigure(const QString& text) {
         return std::ranges::any_of(text, [&](QChar letter) { return (letter.*kind)(); });
     };
     return is(&QChar::isDigit) && !is(&QChar::isLetter);
+}
+
+// True also for a day in the order of other countries, which no column takes.
+bool isWrittenDay(const QString& text) {
+    static const QRegularExpression foreign(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
+    TZyColumn day;
+    day.ColumnType = EtDate;
+    return !text.trimmed().isEmpty() && (fittingText(day, text) || text.trimmed().contains(foreign));
 }
 
 class SheetReader {

@@ -14,7 +14,10 @@ QList<TZyColumn*> dataColumns(GridTable& grid) {
 
 QList<TZyColumn*> sheetColumns(GridTable& grid) {
     QList<TZyColumn*> columns = dataColumns(grid);
-    columns.removeIf([](const TZyColumn* column) { return !column->Visible() && column->Title.trimmed().isEmpty(); });
+    columns.removeIf([](const TZyColumn* column) {
+        const bool isSwitchedOff = column->TitleName.contains(u'[');
+        return !column->Visible() && (isSwitchedOff || column->Title.trimmed().isEmpty());
+    });
     return columns;
 }
 

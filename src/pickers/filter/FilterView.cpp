@@ -176,6 +176,16 @@ TfrmFilterView& frmFilterView() {
     return view;
 }
 
+AnsweredFilter::AnsweredFilter(int objectId, const QHash<QString, FilterEntry>& entries, bool noBroughtForward)
+    : m_proposals(frmFilterView().m_lastEntries) {
+    frmFilterView().m_answer = {objectId, entries, noBroughtForward};
+}
+
+AnsweredFilter::~AnsweredFilter() {
+    frmFilterView().m_answer.reset();
+    frmFilterView().m_lastEntries = m_proposals;
+}
+
 std::optional<QStringList> TfrmFilterView::ShowSimpleFilter(const FilterRequest& request) {
     TFormInfo& form = request.form;
     form.SetValue(QStringLiteral("Variable.Var99"), QString::number(session().CurrentUserId));

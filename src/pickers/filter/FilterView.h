@@ -34,15 +34,12 @@ public:
     std::optional<QString> ShowAdvancedFilter(GridTable& grid, int objectId);
 
     void startAt(const QString& fieldName) { m_startField = fieldName; }  // the next showing: one of FieldNames
-    // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
-    // to the rows behind it. A balance of a period alone has nothing that was brought forward.
-    void answerNext(int objectId, const QHash<QString, FilterEntry>& entries, bool noBroughtForward = false) {
-        m_answer = {objectId, entries, noBroughtForward};
-    }
     // The entries of a definition's filter, by column, that led to this answer.
     QHash<QString, FilterEntry> entriesBehind(int objectId, const FilterAnswer& answer) const;
 
 private:
+    friend class AnsweredFilter;
+
     struct GivenAnswer {
         int objectId;
         QHash<QString, FilterEntry> entries;
@@ -59,3 +56,17 @@ private:
 };
 
 TfrmFilterView& frmFilterView();
+
+// The way from a figure to the rows behind it. While this lives, the next simple filter of the definition takes these
+// entries, by column, and doesn't ask. A balance of a period alone has nothing that was brought forward. Afterwards
+// each filter proposes again what the user himself has entered.
+class AnsweredFilter {
+public:
+    AnsweredFilter(int objectId, const QHash<QString, FilterEntry>& entries, bool noBroughtForward = false);
+    ~AnsweredFilter();
+    AnsweredFilter(const AnsweredFilter&) = delete;
+    AnsweredFilter& operator=(const AnsweredFilter&) = delete;
+
+private:
+    QHash<QString, QList<FilterEntry>> m_proposals;
+};

@@ -75,6 +75,19 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     return valueOf(count, question);
 }
 
+ItemCost issueCost(const QString& materialCode, const QString& date, Amount count, int kind,
+                   std::optional<int> excludedRow, qint64 withoutDocument = 0) {
+    const int priceKind = chosenPriceKind();
+    CostQuestion question = questionByKind(materialCode, date, {}, priceKind);
+    question.count = count;
+    question.issueKind = kind;
+    question.excludedRow = excludedRow;
+    question.withoutDocument = withoutDocument;
+    chooseMethod(question, priceKind);
+    if (question.rule.method == CostRule::Average) question.excludedRow = excludedRow.value_or(0);
+    return itemCost(question);
+}
+
 }  // namespace
 
 int chosenPriceKind() {
@@ -102,15 +115,14 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
 
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow, qint64 withoutDocument) {
-    const int priceKind = chosenPriceKind();
-    CostQuestion question = questionByKind(materialCode, date, {}, priceKind);
-    question.count = count;
-    question.issueKind = kind;
-    question.excludedRow = excludedRow;
-    question.withoutDocument = withoutDocument;
-    chooseMethod(question, priceKind);
-    if (question.rule.method == CostRule::Average) question.excludedRow = excludedRow.value_or(0);
-    return itemCost(question).unitCost.value_or(0);
+    return issueCost(materialCode, date, count, kind, excludedRow, withoutDocument).unitCost.value_or(0);
+}
+
+std::optional<Amount> knownCostOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
+                                       int row) {
+    const ItemCost cost = issueCost(materialCode, date, count, kind, row);
+    const bool isKnown = cost.isKnown || isService(materialCode) || !cost.amount().isZero();
+    return isKnown ? std::optional(cost.amount()) : std::nullopt;
 }
 
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,

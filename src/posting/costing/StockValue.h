@@ -28,6 +28,9 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 // stored already. `withoutDocument`: id of a document whose rows don't count.
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
+// The same for a stored row. Nothing: the books have no price of these goods.
+std::optional<Amount> knownCostOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
+                                       int row);
 
 // Units and value of an item in the stock summed by FCountSignG, by first in, first out. `priceKind` (0 to 2) tells the
 // price column; 3 is the moving average.

@@ -38,12 +38,13 @@ private:
         if (!isQuestion && !isKey) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
         const bool isForeignLetter = key.key() > 0xFF && key.key() < Qt::Key_Escape;
-        if (!isForeignLetter || !(key.modifiers() & Qt::ControlModifier)) return false;
+        if (!isForeignLetter || !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return false;
         const char letter = letterInPlace(key.nativeScanCode());
         if (!letter) return false;
         // Cells complete their text when they hear of a command. They are asked again, with the Latin letter.
         if (isQuestion) return true;
-        const QString text(QChar(char16_t(letter & 0x1F)));  // a control character, as with a Latin layout
+        // With a Latin layout, Ctrl writes a control character, and Alt a small letter.
+        const QString text(QChar(char16_t(key.modifiers() & Qt::ControlModifier ? letter & 0x1F : letter | 0x20)));
         if (event->spontaneous()) {
             qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),
                               ushort(key.count()));

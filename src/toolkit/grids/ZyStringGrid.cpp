@@ -115,9 +115,17 @@ int TZyStringGrid::totalWidth(int col) const {
     return QFontMetrics(font).horizontalAdvance(totalText(col)) + 2 * Measure::cellMargin;
 }
 
+static bool hasTypedColumn(const GridTable& table) {
+    const auto takesText = [&](int index) { return index > 0 && !table.column(index).ReadOnly; };
+    return std::ranges::any_of(table.screenColumns(), takesText);
+}
+
 bool TZyStringGrid::isTyped() const {
-    const auto takesText = [this](int index) { return index > 0 && !table().column(index).ReadOnly; };
-    return table().AdvOptions.testFlag(EnterNext) && std::ranges::any_of(table().screenColumns(), takesText);
+    return table().AdvOptions.testFlag(EnterNext) && hasTypedColumn(table());
+}
+
+bool TZyStringGrid::takesLists() const {
+    return !table().Readonly && hasTypedColumn(table());
 }
 
 static int sumOf(const std::vector<int>& widths) {
@@ -278,14 +286,23 @@ void TZyStringGrid::copyBlock() const {
 }
 
 void TZyStringGrid::pasteBlock() {
+    if (QApplication::clipboard()->mimeData()) enterList(copiedCells());
+}
+
+void TZyStringGrid::enterList(const CopiedCells& list) {
+    static constexpr Phrase nothingTyped{
+        u"در این پنجره چیزی نوشته نمی‌شود. کالای تازه در «کالا از فایل اکسل» و شخص تازه در «مشتری و فروشنده از فایل اکسل» وارد می‌شود",
+        u"Nothing can be typed in this window. New goods come in by \"Goods from a sheet\", new people by \"Customers and "
+        u"suppliers from a sheet\"",
+        u"لا يُكتب شيء في هذه النافذة. تُدخل الأصناف الجديدة من «أصناف من جدول» والأشخاص الجدد من «عملاء وموردون من جدول»"};
+    if (!takesLists()) return showMessage(nothingTyped);
     if (isEditing()) closeEditor();
-    if (!QApplication::clipboard()->mimeData()) return;
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
     static constexpr Phrase notAllRows{
         u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
         u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
         u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
-    const Pasted result = pasteList(table(), protocol(), copiedCells(), m_pastedInto());
+    const Pasted result = pasteList(table(), protocol(), list, m_pastedInto());
     if (result == Pasted::NotAllCells) showMessage(cellsLeft);
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
 }

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "toolkit/grids/ZyVelmoraGrid.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/PastedInto.h"
 
 // How a row of a list stands out from its data: brought forward from before, the sum of the rows above it, or a code
@@ -35,6 +36,8 @@ public:
     QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
     void copyBlock() const;
     void pasteBlock();
+    bool takesLists() const;                  // somebody types rows here
+    void enterList(const CopiedCells& list);  // as if pasted
     void setPastedInto(std::function<PastedInto()> window) { m_pastedInto = std::move(window); }
 
 protected:

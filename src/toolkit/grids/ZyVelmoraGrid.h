@@ -12,7 +12,7 @@
 class PickListPopup;
 class TGridInplaceEdit;
 
-class TZyVelmoraGrid : public QAbstractScrollArea, protected TableFace, protected GridWindow {
+class TZyVelmoraGrid : public QAbstractScrollArea, public TableFace, protected GridWindow {
     Q_OBJECT
 
 public:

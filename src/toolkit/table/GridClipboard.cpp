@@ -10,6 +10,8 @@
 #include <QMimeData>
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 const QString columnsOfBlock = QStringLiteral("application/x-columns-of-block");  // beside the text
@@ -47,19 +49,27 @@ QString lineOf(const QString& text) {
     return (wasQuoted ? cell : text).simplified();
 }
 
-QString blockText(const GridTable& table, const QRect& block) {
+QString blockText(const QList<QStringList>& rows) {
     QStringList lines;
+    for (QStringList cells : rows) {
+        std::ranges::transform(cells, cells.begin(), quoted);
+        lines += cells.join(u'\t');
+    }
+    return lines.join(u'\n');
+}
+
+QString blockText(const GridTable& table, const QRect& block) {
+    QList<QStringList> rows;
     for (int row = block.top(); row <= block.bottom(); ++row) {
         if (table.rowState(row).Hidden) continue;
-        QStringList cells;
+        QStringList& cells = rows.emplaceBack();
         for (int col = block.left(); col <= block.right(); ++col) {
             const TZyColumn& column = table.column(table.RealToColumn(col));
             const QString text = editorText(column, table.cell(column.index(), row));
-            cells += quoted(column.ColumnType == EtCurency ? StripSeparators(text) : text);
+            cells += column.ColumnType == EtCurency ? StripSeparators(text) : text;
         }
-        lines += cells.join(QLatin1Char('\t'));
     }
-    return lines.join(QLatin1Char('\n'));
+    return blockText(rows);
 }
 
 void copyBlock(const GridTable& table, const QRect& block) {

@@ -15,7 +15,9 @@ QString blockText(const GridTable& table, const QRect& block);
 struct CopiedCells {
     QString text;
     QStringList fields = {}, titles = {};
+    bool isFile = false;  // a spreadsheet, whose columns stand in the order of `fields` if it has any
 };
+QString blockText(const QList<QStringList>& rows);
 void copyBlock(const GridTable& table, const QRect& block);
 CopiedCells copiedCells();  // in the clipboard
 

@@ -57,6 +57,12 @@ void joinNames(std::vector<QStringList>& lines, size_t titles) {
     }
 }
 
+ListLines ofOneWidth(std::vector<QStringList> block) {
+    const qsizetype width = std::ranges::max(block, {}, &QStringList::size).size();
+    for (QStringList& texts : block) texts.resize(width);
+    return {.all = std::move(block)};
+}
+
 }  // namespace
 
 bool isSum(const QStringList& texts) {
@@ -97,10 +103,16 @@ bool countsLines(const ListLines& list, int across) {
            });
 }
 
+ListLines linesInOrder(std::vector<QStringList> block) {
+    ListLines list = ofOneWidth(std::move(block));
+    const bool hasTitles = std::ranges::none_of(list.all.front(), isFigure);
+    if (hasTitles) list.titles = list.all.front();
+    for (size_t line = hasTitles; line < list.all.size(); ++line) list.rows.push_back(line);
+    return list;
+}
+
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {
-    ListLines list{.all = std::move(block)};
-    const qsizetype width = std::ranges::max(list.all, {}, &QStringList::size).size();
-    for (QStringList& texts : list.all) texts.resize(width);
+    ListLines list = ofOneWidth(std::move(block));
     QStringList known;
     for (const QString& title : ownTitles) known << bareTitle(title);
     size_t first = 0;

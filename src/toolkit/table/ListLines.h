@@ -12,13 +12,10 @@ struct ListLines {
     std::vector<size_t> rows = {};      // places of the lines that may be entered
 };
 
-// A file takes the place of all rows of a window, and may fill what nobody types there.
-struct SheetLines : ListLines {
-    QList<int> columns = {};  // of the window, for those of a sheet that is read by their order; 0: none
-};
-
 // `ownTitles`: those of the window that takes the list.
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles);
+// A file whose columns have a known order. Its first line has titles, unless it has figures, and all others are rows.
+ListLines linesInOrder(std::vector<QStringList> block);
 
 bool isBlank(const QStringList& texts);
 bool isSum(const QStringList& texts);                 // "Total", and amounts

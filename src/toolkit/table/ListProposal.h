@@ -1,9 +1,6 @@
-// A pasted list as it will be entered: where each of its columns goes, and which lines are rows. The program proposes
-// it, the user sees it and may change it before anything is entered.
-//
-// Proposed are, by their titles, columns that this window has, too; what each line stands for, by the books; and of
-// amounts with one meaning the last one, since what is left to pay stands behind fee and reduction. Without titles the
-// list has the window's own order. Nothing else is guessed: the user sees what is missing.
+// A pasted list as it will be entered: where each of its columns goes, and which lines are rows. doc/lists.md tells the
+// rules. What is certain has its place at once. Other figures and days are open: the window asks for them, and takes no
+// list before they have a place or are left out.
 #pragma once
 
 #include "session/Texts.h"
@@ -11,6 +8,7 @@
 #include "toolkit/table/ListLines.h"
 #include "toolkit/table/PastedInto.h"
 
+#include <array>
 #include <optional>
 
 class GridTable;
@@ -30,7 +28,9 @@ bool amountsFollow(GridTable& table, const QString& currency);
 
 class ListProposal {
 public:
-    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window, const SheetLines& file = {});
+    static constexpr int Open = -1;  // place of a column that the user must decide on
+
+    ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
 
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
@@ -40,18 +40,24 @@ public:
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
+    std::vector<int> freeFor(int across) const;  // those that wait for such a column of the list
     QString titleOf(int column) const;
     const std::vector<int>& places() const { return m_places; }  // by the list's columns
     int placeOf(int across) const { return m_places[size_t(across)]; }
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
+    int nextOpen(int from) const;                      // column of the list that waits for him; -1: none
+    QString nameOfColumn(int across) const;            // its title or, without titles, its first text
+    QString shownText(size_t line, int across) const;  // figures as in all windows
 
-    QStringList warnings() const;  // of what the books, the rows or the columns don't take
-    QStringList notTaken() const;  // texts that don't fit their column
-    QString total() const;         // "Amount: 870"
+    QStringList warnings() const;    // of what the books, the rows or the columns don't take
+    QStringList notTaken() const;    // texts that don't fit their column
+    QString total() const;           // "Amount: 870"
+    QStringList asLastTime() const;  // "Amount comes from "Farvardin", as last time"
     bool asksForVat() const;
-    bool includesVat = false;
-    Amount vat() const { return includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
+    bool includesVat() const { return m_includesVat; }
+    void sayVat(bool isIncluded);
+    Amount vat() const { return m_includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
     QStringList standing() const;  // rows with figures, unless the list can only go below them
     std::vector<RowsThere> ways() const;
@@ -61,59 +67,108 @@ public:
 
     // For whoever enters the list:
     const PastedInto& window() const { return m_window; }
-    std::optional<QString> valueOf(size_t line, int across) const;  // what the column stores; nothing: it doesn't fit
+    std::vector<int> filled() const;           // columns of the table that get something, in the window's order
+    bool says(size_t line, int column) const;  // the list has a text for this column of the table
+    std::optional<QString> textFor(size_t line, int column) const;  // what it stores; nothing: it doesn't fit
+    std::optional<QString> valueOf(size_t line, int across) const;
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
-    int nameOf(int column) const;  // column of the names beside these codes; the same column if there is none
+    int nameOf(int column) const;       // column of the names beside these codes; the same column if there is none
+    bool isUnknown(size_t line) const;  // the window says in red that nobody knows whom or what the line names
+    bool isShared(size_t line) const;   // several have this name
+    QString nameIn(size_t line) const;  // of the unknown, as the list calls it
     bool namesRows() const;
     bool mayChange(int row) const;                // false: it comes from another document, say
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    bool isFile() const { return m_isFile; }  // it takes the place of all rows, and may fill what nobody types there
-    std::vector<int> rowsNamed() const;       // by rows(); 0: none
+    bool isFile() const { return m_isFile; }      // its blanks say nothing
+    std::vector<int> rowsNamed() const;           // by rows(); 0: none
     QString currency() const { return m_currency; }
 
 private:
-    struct Meaning {
+    enum class Holds { Nothing, Texts, Figures, Days };
+    struct Column {
         QString title;
         unsigned says = 0;
+        Holds holds = Holds::Nothing;      // zeros are nothing, either
+        std::vector<Amount> amounts = {};  // of the lines that name somebody
     };
-    Meaning meaningOf(const TZyColumn& column) const;
+    using Test = std::function<bool(size_t at)>;
+    using OfRow = std::array<int, 3>;  // columns of the list with quantity, price and amount
+
+    Column meaningOf(const TZyColumn& column) const;
+    const Column& wanted(int column) const { return m_ours[size_t(std::max(column, 0))]; }
+    OfRow placedRow() const;
+    int otherSide(int column) const;  // credit for the debit
     QStringList textsOf(int across) const;
-    bool holds(int across, bool (*such)(const QString& text)) const;  // half of its texts or more
+    bool holds(int across, const std::function<bool(const QString& text)>& such) const;  // half of its texts or more
+    Holds kindOf(int across) const;
+    void readAmounts();
+
     QString codeOf(const QString& text) const;
     void readKnown();
     bool areOthers(int across) const;
     bool areNamesOfKey(int across) const;
     int findKey() const;
-    void proposeByTitles();
-    void leaveAmountsWithVat();
-    void proposeInOrder(int first);
-    void proposeAmount();
+    int findNames() const;
+
+    void propose();  // all places but those that the user has chosen
+    void placeAll();
+    void proposeByTitles(const std::vector<int>& targets);
+    void proposeInOrder();
+    void proposeProducts();
+    void proposeNeeded();
     void leaveBothSides();
     void leaveOwnAmounts();
     void proposeVat();
-    bool takeRemembered();
+    std::vector<int> waiting() const;
+    void offer(int across, int column);
+    bool fits(int across, int target) const;
+    bool takesText(int across, int target) const;
+    bool takesCode(int target) const;
+    bool isOpen(int across) const;
+    Amount figure(int across, size_t at) const;
+    bool inAllLines(int shown, const Test& test) const;
+    bool haveBoth(int side, int other) const;
+    bool areProducts(const OfRow& row, Amount vat) const;
+    bool isGross(int gross, int net, int less) const;
+    bool leadsTo(int from, int to) const;
+
+    bool isBalance(int column) const;  // a debit or credit that lessens the other one
+    QStringList described() const;
+    void recall();
+    bool mayBeRenamed() const;
     QString memory() const;
     Amount productOf(size_t line, Amount vat) const;
-    bool areProducts(int across, Amount vat) const;
+    bool hasFigure(size_t line) const;
     QString keyOf(size_t line) const;
     QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
-    QStringList notFound() const;
     QStringList namedOtherwise() const;
+    QStringList farPrices() const;
+    QString otherMoney() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
+    std::vector<int> ownRows() const;
+    std::vector<int> rowsNamedBy(const std::vector<size_t>& lines) const;
 
     GridTable& m_table;
     const PastedInto m_window;
     const QString m_text;  // of the whole list
     ListLines m_lines;
-    std::vector<Meaning> m_meanings;  // of the list's columns
-    std::vector<int> m_targets, m_places;
-    std::vector<int> m_before;  // places before the user changed that of m_changed
+    std::vector<Column> m_columns, m_ours = {{}};  // of the list; of the table
+    std::vector<int> m_targets, m_workedOut;       // of the table; worked out: figures that the row fills by itself
+    std::vector<int> m_places, m_given;            // by the list's columns; given: places of copied cells
+    QHash<int, int> m_chosen, m_recalled,
+        m_before;  // places by the list's columns; before he changed that of m_changed
     int m_changed = -1;
     const bool m_areGiven, m_isFile;
-    int m_key = 0, m_amount = -1;  // columns of the table
-    int m_leftAmounts = -1;        // the list's column of amounts that are worked out anew
+    int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1, m_count = -1, m_price = -1;  // columns of the table
+    int m_keyAcross = -1;    // the list's column that says whom or what a line is for; -1: the titles tell
+    int m_names = -1;        // the list's column with the names of its codes; -1: there is none
+    int m_leftAmounts = -1;  // the list's column of amounts that are worked out anew
     KnownTexts m_known;
     QString m_currency;
-    bool m_wasSeen = false, m_wentBelow = false;  // below: to the free row behind what he has typed
+    bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
+    bool m_isCopy = false;                    // of this window's own cells
+    bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
+    bool m_wentBelow = false;                 // to the free row behind what he has typed
+    bool m_isNamedAnew = false;               // the window takes new names, behind codes that it finds itself
 };

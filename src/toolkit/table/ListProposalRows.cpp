@@ -30,21 +30,106 @@ QString ListProposal::titleOf(int column) const {
     return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
 }
 
-// Sums without a word and remarks have no code where each row needs one. In cells without codes blanks keep their
-// place.
+QString ListProposal::nameOfColumn(int across) const {
+    const QString title = m_lines.titles.value(across).simplified();
+    return title.isEmpty() ? textsOf(across).value(0) : title;
+}
+
+// The next column that waits for the user, from this one on, or from the first. -1: none does.
+int ListProposal::nextOpen(int from) const {
+    const auto next = std::find(m_places.begin() + from, m_places.end(), int(Open)),
+               any = next == m_places.end() ? std::ranges::find(m_places, int(Open)) : next;
+    return any == m_places.end() ? -1 : int(any - m_places.begin());
+}
+
+// Figures are written as in all windows: here a wrong zero must be seen.
+QString ListProposal::shownText(size_t line, int across) const {
+    const QString text = m_lines.all[line][across].simplified();
+    return m_columns[size_t(across)].holds == Holds::Figures ? figureText(text) : text;
+}
+
+// What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
+// it is nothing.
+bool ListProposal::hasFigure(size_t line) const {
+    std::vector<int> given = m_targets;
+    std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
+    const auto isNeeded = [this](int column) { return !m_table.column(column).IsNull; };
+    const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
+    const bool isAny = needed == given.begin(), isMoney = m_amount < 0 && !isAny;
+    return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
+        const QStringList& texts = m_lines.all[line];
+        const QString text = texts[placedAt(column)] + texts.value(placedAt(otherSide(column)));
+        return !(isMoney ? isZero(text) : isNoAmount(text));
+    });
+}
+
+// Sums without a word and remarks have no code where each row needs one. Members who haven't paid and goods that nobody
+// has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
-    const int key = placedAt(m_key);
-    std::vector<size_t> lines = m_lines.rows;
-    if (key >= 0 && m_places.size() > 1 && !m_table.column(m_key).IsNull && !m_isFile)
-        std::erase_if(lines, [&](size_t line) { return m_lines.all[line][key].trimmed().isEmpty(); });
-    return lines;
+    std::vector<size_t> lines = m_lines.rows, counting;
+    if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
+    if (!m_table.column(m_key).IsNull) std::erase_if(lines, [this](size_t line) { return isBlank({keyOf(line)}); });
+    const std::vector<int> named = rowsNamedBy(lines);
+    for (size_t at = 0; at < lines.size(); ++at)
+        if (hasFigure(lines[at]) || (named[at] > 0 && rowsThere != RowsThere::Below)) counting.push_back(lines[at]);
+    return counting.empty() || !m_known.areCodes ? lines : counting;
 }
 
 std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
     const TZyColumn& column = m_table.column(placeOf(across));
-    const QString& text = m_lines.all[line][across];
-    if (column.index() == m_key && m_known.areCodes && !codeOf(keyOf(line)).isEmpty()) return codeOf(keyOf(line));
-    return listedText(m_table, column, text);
+    const QString &text = m_lines.all[line][across], code = codeOf(keyOf(line));
+    if (column.index() == m_key && !code.isEmpty()) return code;
+    return isBalance(column.index()) ? fittingText(column, text) : listedText(m_table, column, text);
+}
+
+// Whatever was debited and credited, an account stands on one side, and a row has one.
+bool ListProposal::isBalance(int column) const {
+    return otherSide(column) > 0 && placedAt(column) + placedAt(otherSide(column)) > -2;
+}
+
+std::vector<int> ListProposal::filled() const {
+    std::vector<int> columns = m_targets;
+    std::erase_if(columns, [this](int column) { return placedAt(column) < 0 && !isBalance(column); });
+    return columns;
+}
+
+bool ListProposal::says(size_t line, int column) const {
+    const QStringList& texts = m_lines.all[line];
+    const QString own = column == m_key ? keyOf(line) : texts.value(placedAt(column));
+    return !isBlank({own, texts.value(placedAt(otherSide(column)))});
+}
+
+std::optional<QString> ListProposal::textFor(size_t line, int column) const {
+    if (!isBalance(column)) return valueOf(line, placedAt(column));
+    const auto on = [&](int side) { return placedAt(side) < 0 ? QString() : valueOf(line, placedAt(side)); };
+    const std::optional<QString> own = on(column), other = on(otherSide(column));
+    if (!own || !other) return {};
+    const Amount balance = amountOrZero(*own) - amountOrZero(*other);
+    return balance > Amount() ? FormatThousands(balance.text()) : QString();
+}
+
+bool ListProposal::isUnknown(size_t line) const {
+    return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
+}
+
+bool ListProposal::isShared(size_t line) const {
+    const auto isName = [name = bareName(keyOf(line))](const QString& known) { return bareName(known) == name; };
+    return std::ranges::count_if(m_known.names, isName) > 1;
+}
+
+QString ListProposal::nameIn(size_t line) const {
+    const QString beside = m_lines.all[line].value(m_names).simplified();
+    return beside.isEmpty() || !isWrittenCode(keyOf(line)) ? keyOf(line).simplified() : beside;
+}
+
+// "103002 Sara (Reza)", where the list has another name beside the code.
+QStringList ListProposal::namedOtherwise() const {
+    return said([this](size_t line) {
+        const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
+                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names).simplified();
+        const bool isOther = isWrittenCode(text) && !isWrittenCode(beside) && areOtherNames(name, beside);
+        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside) : QString();
+    });
 }
 
 QStringList ListProposal::said(const std::function<QString(size_t line)>& of) const {
@@ -56,11 +141,20 @@ QStringList ListProposal::said(const std::function<QString(size_t line)>& of) co
 
 QStringList ListProposal::notTaken() const {
     QStringList texts;
-    for (const size_t line : rows())
-        for (const int target : m_targets)
-            if (const int across = placedAt(target); across >= 0 && !valueOf(line, across))
-                texts << m_lines.all[line][across];
+    for (const int column : filled())
+        texts << said(
+            [&](size_t line) { return textFor(line, column) ? QString() : m_lines.all[line].value(placedAt(column)); });
     return texts;
+}
+
+// Quantity times price of a line, with so much VAT. Of prices in two currencies the last one is that of the amounts.
+Amount ListProposal::productOf(size_t line, Amount vat) const {
+    const auto figure = [&](const QString& field) {
+        const auto last = std::find(m_places.rbegin(), m_places.rend(), m_table.fieldIndex(field));
+        return amountIn(m_lines.all[line].value(m_places.rend() - last - 1));
+    };
+    const Amount bare = figure("FCount") * figure("Fi" + m_currency);
+    return bare + bare * vat / Amount(100);
 }
 
 // Amounts with a discount, or from before somebody changed the quantity. The list doesn't tell which, so the user reads
@@ -76,9 +170,10 @@ QString ListProposal::otherAmounts() const {
     const int own = placedAt(m_amount);
     const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
     const auto unlikeProduct = [this, own, across = across](size_t line) {
-        const QString amount = m_lines.all[line].value(across);
+        const QString text = m_lines.all[line].value(across);
         const Amount product = productOf(line, vat());
-        return (own >= 0 && product.isZero()) || isRounded(amountIn(amount), product) ? QString() : amount;
+        const bool isClear = isBlank({text}) || (own >= 0 && product.isZero()) || isRounded(amountIn(text), product);
+        return isClear ? QString() : figureText(text);
     };
     return firstOf(text, said(unlikeProduct));
 }
@@ -95,6 +190,26 @@ QString ListProposal::total() const {
     return totals.join(QStringLiteral("    "));
 }
 
+// Quantities that stand under the prices, say, or tomans in books of rials.
+QStringList ListProposal::farPrices() const {
+    return said([this, price = placedRow()[1]](size_t line) {
+        const QString text = m_lines.all[line].value(price), code = codeOf(keyOf(line));
+        const auto& [cost, sale] = m_known.prices.value(code);
+        const Amount here = amountIn(text), far(5), least = cost.isZero() ? sale : cost, most = std::max(cost, sale);
+        const bool isFar = !here.isZero() && !least.isZero() && (here > most * far || here * far < least);
+        return isFar ? QStringLiteral("%1 %2 (%3)").arg(m_known.names[code], figureText(text), figureText(least.text()))
+                     : QString();
+    });
+}
+
+// Titles above the figures that are entered tell their money.
+QString ListProposal::otherMoney() const {
+    QStringList titles = m_lines.titles;
+    for (int across = 0; across < titles.size(); ++across)
+        if (!takesNumbers(m_table.column(std::max(placeOf(across), 0)))) titles[across].clear();
+    return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
+}
+
 QStringList ListProposal::warnings() const {
     static constexpr Phrase unknown{u"پیدا نشد یا بیش از یکی است (%1): %2", u"Not found, or more than one (%1): %2",
                                     u"غير موجود أو أكثر من واحد (%1): %2"},
@@ -103,23 +218,33 @@ QStringList ListProposal::warnings() const {
         unfit{
             u"بعضی از خانه ها با ستون خود جور نیست و خوانده نمی‌شود (%1): %2",
             u"Some cells do not fit their column, and are not taken (%1): %2",
-            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"};
-    QStringList lines{firstOf(unknown, notFound()), firstOf(others, namedOtherwise()), firstOf(unfit, notTaken()),
-                      otherAmounts()};
+            u"بعض الخلايا لا تناسب عمودها ولا تؤخذ (%1): %2"},
+        openVat{
+            u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
+            u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
+            u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+    static constexpr Phrase far{
+        u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
+        u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
+    const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
+    QStringList lines{firstOf(unknown, said(unknownKey)),
+                      firstOf(others, namedOtherwise()),
+                      firstOf(unfit, notTaken()),
+                      otherAmounts(),
+                      otherMoney(),
+                      m_currency.isEmpty() ? firstOf(far, farPrices()) : QString(),
+                      m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
 }
 
+// Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with
+// the one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
-    const auto takesFigure = [this](int target) {
-        const TZyColumn& column = m_table.column(target);
-        return takesNumbers(column) && !column.ReadOnly && !isOfSomeShops(column);
-    };
-    const bool isPlain = m_places.size() == 2 && std::ranges::find(m_places, 0) == m_places.end() &&
-                         std::ranges::count_if(m_targets, takesFigure) == 1,
-               isClear = m_lines.all.size() == 1 || isPlain || m_wasSeen;
-    const QString doubts = (notFound() + namedOtherwise()).join(QString()) + otherAmounts();
-    return !standing().isEmpty() || (m_places.size() > 1 && !(isClear && doubts.isEmpty()));
+    const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
+               isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
+               isClear = isKnown && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
+    return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
 }
 
 bool ListProposal::bringsNamesOnly() const {
@@ -142,55 +267,87 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_targets.front() == m_key && !isOverRow;
+    // Some windows take pictures alone.
+    const bool isFirst = m_isNamedAnew || (!m_targets.empty() && m_targets.front() == m_key);
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && isFirst && !isOverRow;
 }
 
-// A name that several accounts have means the row that already has it: he has chosen whom it stands for there.
 std::vector<int> ListProposal::rowsNamed() const {
-    const std::vector<size_t> lines = rows();
+    return rowsNamedBy(rows());
+}
+
+// Rows that he has typed, and may change. A preset till is none.
+std::vector<int> ListProposal::ownRows() const {
+    std::vector<int> rows;
+    for (const int row : m_table.dataRows()) rows.push_back(row);
+    std::erase_if(rows, [this](int row) { return !mayChange(row) || isUntouched(m_table, row); });
+    return rows;
+}
+
+// A line means the row with its name and all its texts, else the first one with its name: a parent pays for two
+// children. In another store it is another row. A name that several accounts have means the row that already has it: he
+// has chosen whom it stands for there.
+std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
-    const std::vector<int> keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
     if (!namesRows()) return found;
-    QList<QStringList> names;
-    for (const size_t line : lines) {
-        names << QStringList();
-        for (const int key : keys)
-            if (const int across = placedAt(key); across >= 0)
-                names.back() << bareName(valueOf(line, across).value_or(QString()));
-    }
-    const QSet<QStringList> called(names.begin(), names.end());
-    QHash<QStringList, QList<int>> byName;
-    for (const int row : m_table.dataRows()) {
-        const QStringList own{bareName(m_table.cell(nameOf(m_key), row))};
-        QStringList name;
-        for (const int key : keys) name << bareName(m_table.cell(key, row));
-        if (mayChange(row) && !name.front().isEmpty()) byName[m_areGiven || called.contains(name) ? name : own] << row;
-    }
-    for (size_t at = 0; at < found.size(); ++at)
-        if (QList<int>& named = byName[names[qsizetype(at)]]; !named.isEmpty())
-            found[at] = m_areGiven ? named.front() : named.takeFirst();
+    std::vector<int> texts = m_targets, keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
+    std::erase_if(texts, [this](int column) { return takesNumbers(m_table.column(column)); });
+    QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
+    for (const int row : ownRows())
+        for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
+            byName[bareName(m_table.cell(column, row))] << row;
+    byName.remove(QString());
+    QSet<int> taken;
+    for (const std::vector<int>& columns : {texts, keys})
+        for (size_t at = 0; at < lines.size(); ++at) {
+            const auto text = [&](int column) {
+                return bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
+            };
+            const auto isSaid = [&](int column, int row) {
+                const QSet own{bareName(m_table.cell(column, row)), bareName(m_table.cell(nameOf(column), row))};
+                return placedAt(column) < 0 || own.contains(text(column));
+            };
+            const QList<int> rows = found[at] > 0 ? QList<int>() : byName.value(text(m_key));
+            const auto row = std::ranges::find_if(rows, [&](int of) {
+                const auto isSame = [&](int column) { return isSaid(column, of); };
+                return (m_areGiven || !taken.contains(of)) && std::ranges::all_of(columns, isSame);
+            });
+            if (row != rows.end()) taken << (found[at] = *row);
+        }
     return found;
 }
 
 // A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
-// rows can't repeat, as in a count, it goes on there, too.
+// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
 QStringList ListProposal::standing() const {
-    const bool isNextPage =
-        (m_table.Modify || !m_window.keys.empty()) && rowsNamed() == std::vector<int>(rows().size());
-    if (m_areGiven || m_wentBelow || m_isFile || isNextPage || !namesRows()) return {};
-    const auto hasFigures = [this](int row) {
-        return std::ranges::any_of(m_targets, [&](int target) {
-            return takesNumbers(m_table.column(target)) && !amountOrZero(m_table.cell(target, row)).isZero();
-        });
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
+    const std::vector<int> named = rowsNamed(), keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    const auto isFigure = [this](int column, int row) {
+        return takesNumbers(m_table.column(column)) && !amountOrZero(m_table.cell(column, row)).isZero();
     };
+    std::vector<int> rows = ownRows();
+    std::erase_if(rows, [&](int row) {
+        const auto has = [&](int column) { return isFigure(column, row); };
+        return m_isFile ? std::ranges::count(named, row) > 0 : std::ranges::none_of(m_targets, has);
+    });
+    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
     QStringList names;
-    for (const int row : m_table.dataRows())
-        if (mayChange(row) && hasFigures(row)) names << m_table.cell(nameOf(m_key), row).simplified();
+    for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
+        QStringList name;
+        for (const int key : keys) name << m_table.cell(nameOf(key), row).simplified();
+        names << name.join(u' ');
+    }
     return names;
 }
 
+// A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+bool ListProposal::mayBeRenamed() const {
+    return !standing().isEmpty() && std::ranges::count(rowsNamed(), 0) > 0;
+}
+
 std::vector<RowsThere> ListProposal::ways() const {
-    if (!m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
+    if (m_isFile || !m_window.keys.empty()) return {RowsThere::Corrected, RowsThere::Replaced};
     return {RowsThere::Below, RowsThere::Corrected, RowsThere::Replaced};
 }
 
@@ -208,20 +365,48 @@ QString ListProposal::memory() const {
     return m_window.name + u'/' + fingerprint(m_lines.titles.join(u'\t'));
 }
 
-// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
-void ListProposal::remember() const {
-    QStringList fields{fingerprint(m_text), includesVat ? QStringLiteral("vat") : QString()};
-    for (const int place : m_places) fields << m_table.column(place).FieldName;
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
-        setSetting(QStringLiteral("PastedLists"), memory(), fields.join(u'|'));
+// Columns with texts, the tick for VAT, and where each column goes, with "!" if he has said so himself.
+QStringList ListProposal::described() const {
+    QStringList parts{QString(), m_isVatSaid ? QString::number(m_includesVat) : QString()};
+    for (int across = 0; across < int(m_places.size()); ++across) {
+        parts[0] += QString::number(!textsOf(across).isEmpty());
+        parts << QString(m_chosen.contains(across) ? "!" : "") + m_table.column(std::max(placeOf(across), 0)).FieldName;
+    }
+    return parts;
 }
 
-// False: nothing is remembered, or this very list was taken last. Whoever pastes that again may want to mend a column.
-bool ListProposal::takeRemembered() {
-    const QStringList fields = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
-    if (fields.size() != qsizetype(m_places.size()) + 2) return false;
-    includesVat = !fields[1].isEmpty();
-    for (int across = 0; across < int(m_places.size()); ++across)
-        m_places[size_t(across)] = std::max(m_table.fieldIndex(fields[across + 2]), 0);
-    return fields[0] != fingerprint(m_text);
+// Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
+void ListProposal::remember() const {
+    const QString parts = (described() << fingerprint(m_text)).join(u'|');
+    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
+        setSetting(QStringLiteral("PastedLists"), memory(), parts);
+}
+
+// What he chose for the last list with these titles is proposed, unless other columns have texts now, such as the next
+// month's. A list isn't shown again if nothing of it was chosen, and all of it goes where it went. Whoever pastes the
+// very same one may want to mend a column.
+void ListProposal::recall() {
+    const QStringList parts = setting(QStringLiteral("PastedLists"), memory()).split(u'|');
+    const bool isAlike = parts[0] == described()[0];
+    for (int across = 0; across < int(m_columns.size()) && isAlike; ++across)
+        if (const QString field = parts.value(across + 2); field.startsWith(u'!'))
+            m_recalled[across] = std::max(m_table.fieldIndex(field.mid(1)), 0);
+    m_chosen = m_recalled;
+    m_isVatSaid = isAlike && !parts.value(1).isEmpty();
+    m_includesVat = parts.value(1) == u"1";
+    propose();
+    const bool isSame = (described() << parts.last()) == parts && parts.last() != fingerprint(m_text);
+    m_wasSeen = m_isCopy || (isSame && m_chosen.isEmpty() && !m_isVatSaid);
+}
+
+QStringList ListProposal::asLastTime() const {
+    static constexpr Phrase from{u"«%1» مانند بار پیش از «%2» می‌آید",
+                                 u"%1 comes from \"%2\", as last time", u"يأتي «%1» من «%2» كالمرة السابقة"},
+        out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time",
+            u"يُترك «%2» كالمرة السابقة"};
+    QStringList lines;
+    for (const auto& [across, column] : m_recalled.asKeyValueRange())
+        if (m_chosen.value(across, Open) == column)
+            lines << (column > 0 ? from : out).text().arg(titleOf(column), nameOfColumn(across));
+    return lines;
 }

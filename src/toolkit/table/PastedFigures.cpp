@@ -31,15 +31,25 @@ bool isCount(const QString& text) {
 }
 
 bool isNeverAmount(const QString& text) {
-    static const QRegularExpression written(
-        QStringLiteral(R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|(\+|0)\d[\d ()-]{6,})\s*\z)"));
+    static const QRegularExpression written(QStringLiteral(
+        R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|\+\d[\d ()-]{6,}|0\d[\d ()-]{2,})\s*\z)"));
     return latinDigits(text).contains(written);
+}
+
+bool isDay(const QString& text) {
+    static const QRegularExpression day(QStringLiteral("\\A\\s*\\d+([-/. ])\\w+\\1\\d+\\b"));
+    return latinDigits(text).contains(day);
 }
 
 bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
     const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
     const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
     return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);
+}
+
+bool isZero(const QString& text) {
+    static const QRegularExpression zero(QStringLiteral("\\A[\\s0.,\u066B\u2013\u2014-]*\\z"));
+    return latinDigits(text).contains(zero);
 }
 
 bool isKnownText(const TZyColumn* column) {
@@ -52,6 +62,12 @@ bool isOfSomeShops(const TZyColumn& column) {
 
 bool takesNumbers(const TZyColumn& column) {
     return column.isNumber() && !column.isCombo();
+}
+
+QString figureText(const QString& text) {
+    static TZyColumn amounts;
+    amounts.ColumnType = EtCurency;
+    return fittingText(amounts, text).value_or(text);
 }
 
 Amount amountIn(const QString& text) {

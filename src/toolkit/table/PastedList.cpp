@@ -1,41 +1,45 @@
 #include "toolkit/table/PastedList.h"
 
+#include "session/Session.h"
 #include "toolkit/table/FittingText.h"
+#include "toolkit/table/MessagesTogether.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 #include <map>
-#include <ranges>
 
 namespace {
 
 class ListEntry {
 public:
     ListEntry(GridTable& table, SelectionProtocol& protocol, const ListProposal& list)
-        : m_table(table), m_protocol(protocol), m_list(list), m_cursor(table.currentRow()) {
-        for (const int target : list.targets())
-            if (const int across = list.placedAt(target); across >= 0) m_columns.emplace_back(target, across);
-    }
+        : m_table(table), m_protocol(protocol), m_list(list), m_columns(list.filled()), m_cursor(table.currentRow()) {}
 
     bool write();  // false: the list can't go on
 
 private:
     int rowFor(size_t line, int named);
     bool writeRow(size_t line, int named);
-    bool writeCell(size_t line, int column, int across, int row, bool isNew);
+    bool isThere(size_t line, int column, int row) const;
+    bool writeCell(size_t line, int column, int row, bool isNew);
+    void keepName(size_t line, int row);
     bool reachRow(int row);
     void takeOwnAmounts();
 
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     const ListProposal& m_list;
-    std::vector<std::pair<int, int>> m_columns;  // of the table and the list, in the window's order
-    int m_cursor, m_first = 0;                   // next row for figures alone; the list's first row
-    std::map<int, Amount> m_amounts;             // the lines' own ones by row
+    const std::vector<int> m_columns;  // in the window's order
+    int m_cursor;                      // next row for figures alone
+    int m_first = m_table.rowCount();  // the list's first row
+    std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
+    const int m_lastKey = scriptState().LastKey;
 };
 
 bool ListEntry::write() {
@@ -48,17 +52,16 @@ bool ListEntry::write() {
     const std::vector<int> named = m_list.rowsNamed();
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
-    // Amounts follow a price only when the cursor has left it.
-    const int col = m_table.realCol(m_columns.empty() ? 1 : m_columns.front().first);
-    if (m_first > 0 && m_protocol.select(col, m_first)) takeOwnAmounts();
-    return m_life.expired() || m_first == 0 || m_protocol.select(col, m_first);
+    const int col = m_table.realCol(m_list.keyColumn()), row = std::min(m_first, m_table.rowCount() - 1);
+    if (m_protocol.select(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
+    return m_life.expired() || m_protocol.select(col, row);
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
 int ListEntry::rowFor(size_t line, int named) {
     const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
     if (named > 0) return named;
-    if (m_list.namesRows()) {
+    if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
         return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
     }
@@ -70,35 +73,60 @@ bool ListEntry::writeRow(size_t line, int named) {
     const int row = rowFor(line, named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
-    m_first = m_first == 0 ? row : std::min(m_first, row);
+    m_first = std::min(m_first, row);
     const bool isNew = waitsForTyping(m_table, row);
-    for (const auto& [column, across] : m_columns) {
-        const bool isFoundBy = named > 0 && column == m_list.keyColumn();
-        if (!isFoundBy && !writeCell(line, column, across, row, isNew)) return false;
-    }
+    std::vector<int> columns = m_columns;
+    std::erase_if(columns, [&](int column) {
+        return (named > 0 && column == m_list.keyColumn()) || (!isNew && isThere(line, column, row));
+    });
+    for (const int column : columns)
+        if (!writeCell(line, column, row, isNew)) return false;
     return !m_life.expired();
 }
 
-bool ListEntry::writeCell(size_t line, int column, int across, int row, bool isNew) {
-    std::optional<QString> value = m_list.valueOf(line, across);
-    const bool isSaid = !m_list.lines().all[line][across].trimmed().isEmpty();
-    if (column == m_list.amountColumn()) {
-        if (value && isSaid) m_amounts[row] = amountOrZero(*value);
-        return true;
-    }
+// The row has what the line says. Of a quantity and its packs the one counts that is new. A price is typed all the
+// same, since a new quantity may propose another one; so is an amount.
+bool ListEntry::isThere(size_t line, int column, int row) const {
+    const QString own = m_table.cell(column, row), text = m_list.textFor(line, column).value_or(QString());
+    if (column == m_table.fieldIndex("Fi" + m_list.currency()) || column == m_list.amountColumn()) return false;
+    const bool isNumber = m_table.column(column).isNumber() && !own.isEmpty();
+    return isNumber ? amountOrZero(own) == amountOrZero(text) : own == text;
+}
+
+// A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a
+// file alone: its figures, and texts that the row hasn't found by then.
+bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
+    const std::optional<QString> value = m_list.textFor(line, column);
+    const QString text = value.value_or(QString());
+    const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
+    const bool isAmount = column == m_list.amountColumn();
+    if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
+    if (isAmount || isKept) return true;
+    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
+        return keepName(line, row), true;
+    scriptState().LastKey = m_lastKey;  // not the Enter that has chosen between two people of one name
     if (!m_protocol.select(m_table.realCol(column), row)) return false;
-    if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
-    if (!isSaid && m_list.areGiven()) return true;  // it says nothing of a known row
-    if (isNew) m_table.setCell(column, row, {});    // a preset till would get what an unknown payer owes
-    if (isNew && column == m_list.keyColumn()) m_table.setCell(m_list.nameOf(column), row, {});
-    if (value) m_protocol.changeCell(*value);
+    const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
+    if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
+    if (isTyped && value)
+        m_protocol.changeCell(text);
+    else if (value && m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))
+        m_table.setCell(column, row, text);
     return true;
+}
+
+// Whom or what nobody knows here: the name tells what to add. A preset till would get what an unknown payer owes. The
+// cursor passes the code without its script, which would search once more.
+void ListEntry::keepName(size_t line, int row) {
+    const int names = m_list.nameOf(m_list.keyColumn());
+    m_table.setCell(m_list.keyColumn(), row, {});
+    m_table.setCell(names, row, m_list.nameIn(line));
+    m_table.placeCursor(m_table.realCol(names), row);
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
 bool ListEntry::reachRow(int row) {
     if (row < m_table.rowCount()) return true;
-    if (m_table.Readonly) return false;
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();
@@ -121,6 +149,12 @@ void ListEntry::takeOwnAmounts() {
     }
 }
 
+// Empty while no list is entered.
+std::function<void()>& questionBehindList() {
+    static std::function<void()> question;
+    return question;
+}
+
 }  // namespace
 
 Amount priceOf(Amount amount, Amount quantity) {
@@ -129,11 +163,23 @@ Amount priceOf(Amount amount, Amount quantity) {
     return price * quantity < amount ? price + least : price;
 }
 
+bool asksBehindList(const std::function<void()>& question) {
+    if (questionBehindList()) questionBehindList() = question;
+    return bool(questionBehindList());
+}
+
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCells& cells, const PastedInto& window) {
     ListProposal list(table, cells, window);
     const bool isSeen = list.mustBeSeen();
     if (isSeen && !window.show(list)) return Pasted::All;
     list.remember();
-    if (!ListEntry(table, protocol, list).write()) return Pasted::NotAllRows;
+    const std::weak_ptr<const void> life = table.life();
+    QScopedValueRollback entering(questionBehindList(), std::function([] {}));
+    MessagesTogether messages;
+    const bool isWhole = ListEntry(table, protocol, list).write();
+    messages.tell();
+    const std::function<void()> question = std::exchange(questionBehindList(), nullptr);
+    if (!life.expired()) question();
+    if (!isWhole) return Pasted::NotAllRows;
     return isSeen || list.notTaken().isEmpty() ? Pasted::All : Pasted::NotAllCells;
 }

@@ -18,3 +18,7 @@ Amount priceOf(Amount amount, Amount quantity);
 // next one, and what would have followed is left out.
 enum class Pasted { All, NotAllCells, NotAllRows };  // what the user doesn't know yet
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const CopiedCells& cells, const PastedInto& window);
+
+// For commands that would ask about each row of a list: `question` comes once, when all rows stand there. False: no
+// list is being entered.
+bool asksBehindList(const std::function<void()>& question);

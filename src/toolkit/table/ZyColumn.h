@@ -80,7 +80,7 @@ public:
     bool IsShakhes = false;                           // warns of a value that another row has
     bool IsSetFocus = false, IsSetFocusGrid = false;  // has the caret first, on a panel or in the grid
     QString Default, DefaultAllowed;  // of a new row; that of the definition as the company has changed it
-    QString Editmask;                 // "-": an amount takes a minus; "?": a 0 is none
+    QString Editmask;                 // "-": an amount takes a minus; "?": a 0 is none; "%": it takes a percentage, too
     int MaxLength = 0, LengthA = 0;   // letters that can be typed; LengthA is only stored
     TLanguage Language = LaParent;    // of the keyboard
 

@@ -91,10 +91,10 @@ constexpr TitleWords titleWords[] = {
     {SaysTelephone, u"telephone|phone|tel|phone no|phone number", u"تلفن|شماره تلفن|تلفن ثابت", u"هاتف|رقم الهاتف"},
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
-    {SaysOther, u"discount|reduction|commission|weight|fax|maximum stock|old price|credit limit",
-     u"قیمت قبلی|قیمت قدیم|تخفیف|مبلغ تخفیف|"
-     u"درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
-     u"سعر القديم|سعر السابق|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
+    {SaysReduction, u"discount|reduction", u"تخفیف|مبلغ تخفیف|درصد تخفیف", u"خصم|نسبة الخصم"},
+    {SaysOther, u"commission|weight|fax|maximum stock|old price|credit limit",
+     u"قیمت قبلی|قیمت قدیم|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
+     u"سعر القديم|سعر السابق|عمولة|وزن|فاكس|حد الائتمان"},
 };
 
 unsigned generalMeanings(unsigned meanings) {
@@ -135,6 +135,10 @@ bool sayTheSame(unsigned meanings, unsigned others) {
     return (meanings & others & ~SaysOther) != 0;
 }
 
+bool areWider(unsigned meanings, unsigned special) {
+    return sayTheSame(meanings, special) || (meanings & generalMeanings(special));
+}
+
 bool areRelated(unsigned meanings, unsigned others) {
-    return sayTheSame(meanings, others) || (generalMeanings(meanings) & others) || (meanings & generalMeanings(others));
+    return areWider(meanings, others) || areWider(others, meanings);
 }

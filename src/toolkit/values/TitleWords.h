@@ -27,14 +27,16 @@ enum TitleMeaning : unsigned {
     SaysReorderLevel = 1 << 19,
     SaysBankAccount = 1 << 20,
     SaysLastName = 1 << 21,
-    SaysPaid = 1 << 22,   // an amount where money is received or paid, but not that of a line with goods
-    SaysVat = 1 << 24,    // VAT, or an amount with it
-    SaysBank = 1 << 25,   // that of a cheque
-    SaysWage = 1 << 26,   // what somebody earns, without allowances
-    SaysOther = 1 << 23,  // a figure that is none of these, such as a discount or a weight
+    SaysPaid = 1 << 22,       // an amount where money is received or paid, but not that of a line with goods
+    SaysVat = 1 << 24,        // VAT, or an amount with it
+    SaysBank = 1 << 25,       // that of a cheque
+    SaysWage = 1 << 26,       // what somebody earns, without allowances
+    SaysReduction = 1 << 27,  // takes something off an amount
+    SaysOther = 1 << 23,      // a figure that is none of these, such as a weight
 };
 
 QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets
 unsigned meaningsOf(const QString& bareTitle);  // 0 for unknown words
 bool sayTheSame(unsigned meanings, unsigned others);
+bool areWider(unsigned meanings, unsigned special);   // "Price" for a purchase price; also where both say the same
 bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price

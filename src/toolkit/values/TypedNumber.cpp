@@ -5,11 +5,15 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
-    isPercentage{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
-                 u"اكتب المبلغ لا النسبة: %1"},
+    wantsAmount{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
+                u"اكتب المبلغ لا النسبة: %1"},
+    beyondAll{u"بیش از همه مبلغ نمی‌شود: %1", u"It can't be more than the whole amount: %1",
+              u"لا يمكن أن يزيد على المبلغ كله: %1"},
     noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
             u"لا تقبل هذه القيمة علامة السالب: %1"},
     isWhole{u"طبق تنظیمات برنامه، مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here, as Options say: %1",
@@ -49,6 +53,13 @@ bool endsInThousands(const Parts& number, const NumberPlace& place) {
            (place.decimals == 0 || number.fraction.endsWith(u'0'));
 }
 
+// The number beside a percent sign, which stands on either side of it, perhaps with a blank between. Nothing: there is
+// none.
+std::optional<QString> percentageIn(const QString& text) {
+    if (text.size() < 2 || isPercentSign(text.front()) == isPercentSign(text.back())) return {};
+    return (isPercentSign(text.front()) ? text.mid(1) : text.chopped(1)).trimmed();
+}
+
 }  // namespace
 
 bool slashIsPoint(bool isMoney) {
@@ -60,9 +71,14 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     if (text.isEmpty()) return {};
     if (const QChar own = numberFormat().thousands; own != u'/' && own != u'.') text.replace(own, u',');
     const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
+    if (const auto share = place.takesPercentage ? percentageIn(text) : std::nullopt) {
+        const TypedNumber percentage = readTypedNumber(*share, {});
+        if (!percentage.fault.isEmpty() || percentage.text.isEmpty()) return refused(noNumber);
+        return percentage.text.toDouble() > 100 ? refused(beyondAll) : TypedNumber{percentage.text + u'%', {}};
+    }
     const bool isNegative = text.startsWith(u'-');
     auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
-    if (!parts) return refused(place.isMoney && (text.contains(u'%') || text.contains(u'٪')) ? isPercentage : noNumber);
+    if (!parts) return refused(place.isMoney && std::ranges::any_of(text, isPercentSign) ? wantsAmount : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (endsInThousands(*parts, place)) parts = Parts{parts->whole + parts->fraction, {}};
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);

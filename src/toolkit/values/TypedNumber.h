@@ -11,11 +11,18 @@ struct NumberPlace {
     bool takesMinus = false;
     int decimals = -1;  // -1: any number of decimals
     bool isMoney = false;
+    bool takesPercentage = false;  // of the sum that the amount is a part of
 };
 
 struct TypedNumber {
-    QString text;   // without separators
+    QString text;   // without separators; a percentage ends with "%"
     QString fault;  // why the number isn't taken; then `text` is empty
 };
 bool slashIsPoint(bool isMoney);  // true: even before three digits a slash is a decimal point
+constexpr bool isPercentSign(QChar letter) {
+    return letter == u'%' || letter == u'\u066A';
+}
+inline bool isPercentage(const QString& number) {
+    return number.endsWith(u'%');
+}
 TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place);

@@ -357,7 +357,8 @@ NumberPlace numberPlace(const TZyColumn& column) {
     const bool isAmount = column.ColumnType == EtCurency;
     return {.takesMinus = isAmount && column.Editmask.contains(u'-'),
             .decimals = isAmount && column.Editmask.contains(u'0') ? numberFormat().roundSanad : -1,
-            .isMoney = isAmount || column.Editmask.contains(u'/')};  // a rate has more decimals than amounts
+            .isMoney = isAmount || column.Editmask.contains(u'/'),  // a rate has more decimals than amounts
+            .takesPercentage = isAmount && column.RowTops() != 0 && column.Editmask.contains(u'%')};
 }
 
 std::optional<TypedField> typedField(const TZyColumn& column) {
@@ -396,10 +397,11 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
-// A blank types three zeros, unless digits follow: "5 000" are five thousand.
+// A blank types three zeros, unless digits or a percent sign follow: "5 000" are five thousand, and "10 %" is a tenth.
 void DigitRun::typeAmount(TypedField field, FieldText& state, QChar character) {
     const auto [zeros, withBlank] = std::exchange(m_blank, {});
-    const bool isBehindBlank = !withBlank.isEmpty() && state.text == zeros && isLatinDigit(latinDigit(character));
+    const bool endsNumber = isLatinDigit(latinDigit(character)) || isPercentSign(character),
+               isBehindBlank = !withBlank.isEmpty() && state.text == zeros && endsNumber;
     if (isBehindBlank) state = {withBlank, int(withBlank.size())};
     const QString before = state.clearFirst ? QString() : state.text;
     const bool isBlank = character == u' ' && state.caret >= before.size() && state.selected == 0;

@@ -38,7 +38,7 @@ protected:
     Table report(const QString& name, const Filter& filter, const QStringList& columns, const QString& ending = {}) {
         ListWindow window(listProfile);
         const int id = definition(name)->ObjectId;
-        frmFilterView().answerNext(id, filter);
+        const AnsweredFilter answered(id, filter);
         Table shown;
         QTimer watch;
         QObject::connect(&watch, &QTimer::timeout, [&] {

@@ -42,7 +42,7 @@ protected:
 
     // Calls `look` on every page that shows, and closes it.
     void open(const QStringList& codes, const std::function<void()>& look) {
-        frmFilterView().answerNext(ledger, {{"SubjectCode", {.values = codes}}, {"SanadDate", {"1405/02/01"}}});
+        const AnsweredFilter answered(ledger, {{"SubjectCode", {.values = codes}}, {"SanadDate", {"1405/02/01"}}});
         QTimer watch;
         QObject::connect(&watch, &QTimer::timeout, [&] {
             if (!window.isVisible()) return;
@@ -117,7 +117,7 @@ TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
         void DocumentDetail(const VoucherLine&) override {
             companyQuery().RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
             ++bookChanges;
-            frmFilterView().answerNext(ledger, {});
+            const AnsweredFilter answered(ledger, {});
             TFormInfo above;
             above.ObjectId = ledger;
             frmFilterView().ShowSimpleFilter({.form = above, .grid = other, .fromDefaults = true});

@@ -152,7 +152,7 @@ void writesAgain(Bookkeeper& she, const QStringList& texts) {
 
 TakenList takesList(Bookkeeper& she, const QString& way) {
     TakenList taken;
-    QWidget* opener = nullptr;
+    QPointer<QWidget> opener;  // a file's chooser is gone by the time
     she.looks([&] {
         opener = topWindow().parentWidget();
         taken.isShown = topWindow().objectName() == u"ListPreview";
@@ -166,7 +166,9 @@ TakenList takesList(Bookkeeper& she, const QString& way) {
     });
     if (!taken.isShown) return taken;
     she.isIn({}).presses("Enter");
-    she.looks([&] { opener->window()->activateWindow(); });  // without a screen nobody else does
+    she.looks([&] {  // without a screen nobody else does
+        if (opener) opener->window()->activateWindow();
+    });
     return taken;
 }
 

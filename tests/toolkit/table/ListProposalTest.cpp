@@ -35,7 +35,7 @@ KnownTexts inBooks(const TZyColumn*, const QStringList&) {
     return known;
 }
 
-// "Item Quantity - Amount": what the list's columns become.
+// "Item Quantity - ?": what the list's columns become; "?" asks.
 std::string proposedFor(const std::vector<SampleColumn>& columns, const char* list, int vat = 0) {
     GridTable table(TableKind::RecordGrid);
     addColumns(table, columns);
@@ -49,11 +49,13 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
     QStringList places;
     for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
-        places << proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-');
+        places << (proposal.placeOf(across) == ListProposal::Open
+                       ? QStringLiteral("?")
+                       : proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-'));
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
         .arg(proposal.rows().size())
-        .arg(proposal.includesVat ? " with VAT" : "")
+        .arg(proposal.includesVat() ? " with VAT" : "")
         .toStdString();
 }
 
@@ -64,7 +66,7 @@ TEST(ListProposal, WhereColumnsGo) {
         int vat = 0;
     } const lists[] = {
         {goods, "100001 | lamp | 5 | 110", "Item - Quantity Unit price, 1"},
-        {goods, "100001 | 5 | 110 | 550 | 55 | 605", "Item Quantity Unit price Amount - -, 1"},
+        {goods, "100001 | 5 | 110 | 550 | 55 | 605", "Item Quantity Unit price ? ? ?, 1"},
         {goods, "1 | lamp | 5 | 110\n2 | 6204 | 7 | 60", "- Item Quantity Unit price, 2"},
         {goods, "Price | Qty | Article | Text\n110 | 5 | 100001 | lamp\n60 | 7 | 100002 | 6204",
          "Unit price Quantity Item -, 2"},
@@ -76,15 +78,24 @@ TEST(ListProposal, WhereColumnsGo) {
         {goods, "Item | Qty | Price | Total\nlamp | 5 | 100 | 550", "Item Quantity Unit price Amount, 1 with VAT", 10},
         {goods, "Item | Item name | Quantity | Unit price | Amount\n100001 | lamp | 5 | 110 | 440",
          "Item - Quantity Unit price -, 1"},
-        {people, "Flat | Tenant | Debit\n201 | Sara | 50\n202 | Reza | 60", "- Account Debit, 2"},
+        {people, "Flat | Tenant | Debit\n201 | Sara | 50\n202 | Reza | 60", "? Account Debit, 2"},
         {people, "Konto | Name | Debit\n103002 | Sara | 50\n103003 | Reza | 60", "Account - Debit, 2"},
         {people, "103002 | Sara | 5 lamps | 500 | \n103003 | Reza | 2 lamps |  | 500",
          "Account - Description Debit Credit, 2"},
         {people, "103002 | Sara | 5 lamps | 500\n103003 | Reza | 2 lamps | 400", "Account - Description Debit, 2"},
-        {people, "103002 |  |  | 500", "Account - Description Debit, 1"},
+        {people, "103002 |  |  | 500", "Account - - Debit, 1"},
         {people, "Text | Withdrawal | Deposit | Reference\nSara | 500 |  | 9001\nReza |  | 400 | 9002",
          "Account Debit Credit -, 2"},
-        {fees, "201 | Sara | 500 | 50 | 450\n202 | Reza | 500 | 0 | 500", "- Payer - - Amount, 2"},
+        {fees, "201 | Sara | 500 | 50 | 450\n202 | Reza | 500 | 0 | 500", "? Payer ? ? ?, 2"},
+        {fees, "Name | Fee | Reduction | To pay\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer - - Amount, 2"},
+        {fees, "Name | Fee | Paid | Rest\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer ? ? ?, 2"},
+        {fees, "Name | Month 4 | Month 5\nSara | 500 | 60\nReza | 500 | 70", "Payer ? ?, 2"},
+        {goods, "Item | Weight | Unit price | Price\nlamp | 5 | 110 | 550\n6204 | 7 | 60 | 420",
+         "Item Quantity Unit price Amount, 2"},
+        {goods, "Item | Qty | Price | Amount | Discount\nlamp | 5 | 110 | 550 | 50",
+         "Item Quantity Unit price Amount ?, 1"},
+        {goods, "Item | Qty | Price | VAT | Amount\nlamp | 5 | 110 | 10% | 550", "Item Quantity Unit price - Amount, 1",
+         10},
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
     };
     for (const auto& [window, list, proposed, vat] : lists) EXPECT_EQ(proposedFor(window, list, vat), proposed) << list;

@@ -101,4 +101,26 @@ TEST(TypedFigures, AWholeAmountTakesEachPointBeforeThreeDigitsForThousands) {
     EXPECT_EQ(pasted(column, "7 771 302.50"), "7771302.50");  // banks write decimals that a voucher doesn't keep
 }
 
+TEST(TypedFigures, APercentageHasItsSignOnEitherSide) {
+    const QScopedValueRollback format(numberFormat(), NumberFormat{.thousands = u','});
+    TZyColumn discount;
+    discount.ColumnType = EtCurency;
+    discount.Editmask = u'%';
+    for (const auto& [figure, number] : {std::pair{"10%", "10%"},
+                                         {"10 %", "10%"},
+                                         {"%10", "10%"},
+                                         {"۲/۵٪", "2.5%"},
+                                         {"100%", "100%"},
+                                         {"101%", ""},
+                                         {"-5%", ""},
+                                         {"%", ""},
+                                         {"1%0", ""},
+                                         {"250 000", "250000"}}) {
+        discount.setRowTops(2);
+        EXPECT_EQ(typed(discount, figure), number) << figure;
+        discount.setRowTops(0);  // a cell of the rows has no sum to be a part of
+        EXPECT_EQ(typed(discount, figure), isPercentage(number) ? "" : number) << figure;
+    }
+}
+
 }  // namespace

@@ -18,5 +18,5 @@ inline constexpr FieldWord fieldWords[] = {
     {"quantity", "Alignment", "taright"},  {"date", "Alignment", "tacenter"},       {"signed", "ParentName", "-"},
     {"fiscal", "RowType", "EtMasterDate"}, {"code", "RowType", "EtText"},           {"code", "Alignment", "tacenter"},
     {"given", "ParentName", "?"},          {"rate", "RowType", "EtNumber"},         {"rate", "Alignment", "taright"},
-    {"rate", "ParentName", "/"},
+    {"rate", "ParentName", "/"},           {"percent", "ParentName", "%"},
 };

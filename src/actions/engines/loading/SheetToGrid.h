@@ -3,18 +3,15 @@
 #pragma once
 
 #include "actions/Call.h"
-#include "actions/engines/loading/FormerRows.h"
 
 enum class SheetMatch {
-    ByTitle,     // in any order; the sheet must be as wide as the grid
+    ByTitle,     // in any order
     ByPosition,  // past the column of ticks
-    Aligned,     // in the grid's order, with gaps
+    Aligned,     // by title, too; from here on, the lines of a cell stay apart
     ByKey        // the rows stay; P3's column changes where P2's equals the sheet's in the same row
 };
 
+// The first sheet of a file that the user chooses, without blank rows on top; empty: there is nothing to enter.
+QList<QStringList> chosenSheet(Call& call, SheetMatch match);
 // Any P1 starts in the folder of definition and user; the values that P2 and P3 name lead further down.
-// It shows a sheet first, and remembers where columns below such titles went.
-PastedInto sheetWindow(const Call& call, SheetMatch match = SheetMatch::ByTitle);
 void importSheet(Call& call, const SheetMatch& match);
-// The sheet stands in the grid. Its rows are completed as if typed, and what it doesn't say comes back.
-void enterSheet(GridTable& grid, FormerRows& former, TakenCells said);

@@ -28,9 +28,15 @@ QString settingsOf(const QString& group) {
 
 bool lacksWindow(const TZyQuery& option) {
     const QString name = option.text(u"DicName").trimmed();
+    const auto isNowhere = [](const QString& place) { return mainQuery().ExecSQL(place) == 0; };
+    // Columns and a question, where others have windows of their own.
+    if (name == u"UsePriceLists")
+        return isNowhere("Select Top 1 ObjectID From ObjectRows Where TitleName='[UsePriceLists]'");
+    if (name == u"WarnBelowList")
+        return isNowhere("Select Top 1 MenuCode From MenuDesign Where MenuEventP1 Like '%AskBelowLists#%'");
     // "ShowCallers" needs no window
     return option.integer(u"DicParent") == kindsOfBusiness && name != u"ShowCallers" &&
-           mainQuery().ExecSQL(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']')) == 0;
+           isNowhere(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']'));
 }
 
 void tellOfMissing(const QStringList& kinds) {

@@ -4,5 +4,5 @@
 #include "toolkit/query/ZyQuery.h"
 
 QString settingsOf(const QString& group);      // a condition on Dictionary
-bool lacksWindow(const TZyQuery& option);      // a kind of business for which the menus here have no entry
+bool lacksWindow(const TZyQuery& option);      // the forms here have nothing for it
 void tellOfMissing(const QStringList& kinds);  // how to get their windows

@@ -33,6 +33,7 @@ extern const Commands documentStockLimitCommands;
 extern const Commands documentAccountCheckCommands;
 extern const Commands documentCurrencyCommands;
 extern const Commands documentListPriceCommands;
+extern const Commands documentPercentageCommands;
 extern const Commands documentFetchedRowCommands;
 extern const Commands documentAppendingCommands;
 extern const Commands documentOrderCommands;
@@ -56,6 +57,8 @@ extern const Commands documentMoneyAgainCommands;
 extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
 extern const Commands documentBilledPriceCommands;
+extern const Commands documentCustomerPriceCommands;
+extern const Commands documentLowPriceCommands;
 extern const Commands documentChequeCommands;
 
 // clang-format off
@@ -94,6 +97,7 @@ static std::vector<CommandFamily> families() {
         {"Checks of the account", documentAccountCheckCommands},
         {"Currency of the document", documentCurrencyCommands},
         {"Prices from the lists", documentListPriceCommands},
+        {"Amounts typed as a percentage", documentPercentageCommands},
         {"Rows from other tables", documentFetchedRowCommands},
         {"Rows of other documents", documentAppendingCommands},
         {"Orders", documentOrderCommands},
@@ -117,6 +121,8 @@ static std::vector<CommandFamily> families() {
         {"Card payments", documentCardPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
         {"Prices of goods that come back", documentBilledPriceCommands},
+        {"Price lists for kinds of customers", documentCustomerPriceCommands},
+        {"Sales below the price list", documentLowPriceCommands},
         {"Cheques", documentChequeCommands},
     };
 }

@@ -60,7 +60,7 @@ extern const Commands documentScriptCommands = {
      "Runs the command and then a script of the table Reference", runStoredScript},
     {"ReferenceGo", In::QuickSale, "command; name of a stored script; the command's parameter",
      "Runs the command and then a script of the table Reference", runStoredScript, threePacked},
-    {"EachRow", In::Document, "name of a stored script", "Runs a script of the table Reference in every row",
+    {"EachRow", In::Documents, "name of a stored script", "Runs a script of the table Reference in every row",
      runInEachRow},
     {"Timer", In::FullDocuments, "milliseconds; command; value[-value]",
      "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},

@@ -13,6 +13,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/table/PastedList.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
@@ -188,6 +189,11 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     }
     const QString item = currentCell(call, u"MaterialCode");
     if (item.isEmpty()) return;
+    const auto askAboutAll = [&window = call.window, count = call.p1, store = call.p2] {
+        QString ignored;
+        window.ActionForm(QStringLiteral("AskRowsBeyondStock"), count, store, {}, ignored);
+    };
+    if (asksBehindList(askAboutAll)) return;
     const Needs needs(call, call.p1, call.p2, item);
     const QString store =
         needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed());
@@ -235,6 +241,8 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (beyond.empty()) return;
     // The stock may only seem short because the item has got another code. Then the user is told of the code.
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
+    constexpr int most = 6;  // a long list may have hundreds
+    if (names.size() > most) names = names.mid(0, most) << QStringLiteral("… (%1)").arg(names.size());
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));

@@ -1,12 +1,12 @@
 // Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
-#include "actions/engines/loading/SheetToGrid.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
+#include "sheets/GridImport.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -16,10 +16,7 @@ constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شو�
 
 void importSheet(Call& call) {
     const QString file = chooseSheet(call);
-    if (file.isEmpty()) return;
-    FormerRows former(call);
-    if (const auto said = ImportExcelSheetToGrid(1, file, call.grid(), sheetWindow(call)))
-        enterSheet(call.grid(), former, *said);
+    if (!file.isEmpty()) ImportExcelSheetToGrid(1, file, call.grid(), call.window.pastedInto());
 }
 
 void readFirstLine(DocumentCall& call) {

@@ -52,6 +52,7 @@ extern const Commands listPricedCardCommands;
 extern const Commands listStockSummaryCommands;
 extern const Commands listRecentPriceCommands;
 extern const Commands listItemProfitCommands;
+extern const Commands listInvoiceProfitCommands;
 extern const Commands listUnitProfitCommands;
 extern const Commands listStockOnHandCommands;
 extern const Commands listNetStockCommands;
@@ -136,6 +137,7 @@ const CommandTable& listCommands() {
         {"Stock summaries", listStockSummaryCommands},
         {"Stock and recent prices", listRecentPriceCommands},
         {"Profit by item", listItemProfitCommands},
+        {"Profit by invoice", listInvoiceProfitCommands},
         {"Profit by unit", listUnitProfitCommands},
         {"Stock on hand", listStockOnHandCommands},
         {"Net stock of runs", listNetStockCommands},

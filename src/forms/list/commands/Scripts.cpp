@@ -66,11 +66,9 @@ void openRowsBehind(ListCall& call) {
     if (const QString column = call.p3.trimmed(); !column.isEmpty()) {
         const QString code = call.grid().GetByField(column, call.grid().currentRow()).trimmed();
         if (code.isEmpty()) return;
-        entries[call.p2.trimmed()] = {.from = code};
+        entries[call.p2.trimmed()] = {.from = code, .to = code};
     }
-    if (const int target = definitionId(call.p1.trimmed()))
-        frmFilterView().answerNext(target, entries, call.form.filter.NoBroughtForward);
-    const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
+    const AnsweredFilter answered(definitionId(call.p1.trimmed()), entries, call.form.filter.NoBroughtForward);
     openFromList(call, [&] { ShowObject(call.p1.trimmed(), {}, {}, call.form.filter); });
 }
 

@@ -3,10 +3,11 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/SheetToGrid.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/KeepRows.h"
-#include "actions/library/Library.h"
 #include "dialogs/FileChooser.h"
+#include "forms/reconcile/BankSides.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/Movements.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -14,15 +15,19 @@
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
 #include "toolkit/table/FittingText.h"
+#include "toolkit/table/ListProposal.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
 
+#include <numeric>
+
 namespace {
 
 constexpr int sheetColumns = 10;
+const QString unnamed = QStringLiteral("…");  // title of columns that are read for the sake of others
 constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u"Choose the bank's statement",
                                  u"اختيار كشف البنك"},
     unreadable{u"این فایل خوانده نمی‌شود: \u2066%1\u2069", u"This file can't be read: %1",
@@ -143,6 +148,45 @@ SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int
     return found;
 }
 
+// Each bank has an order of columns of its own. The sheet's titles count if they name all columns that the window must
+// have filled; above them stand the bank's name and the account.
+QStringList orderOfBank(GridTable& grid, QList<QStringList>& sheet) {
+    constexpr qsizetype headRows = 20;
+    const ListProposal list(grid, {.text = blockText(sheet), .isFile = true}, {.isUntyped = true});
+    const auto& [all, titles, rows] = list.lines();
+    QList<int> columns(list.places().begin(), list.places().end()), needed;
+    takeSides(grid, titles, columns);
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (!grid.column(index).IsNull) needed << index;
+    const auto isNamed = [&](int index) { return columns.contains(index); };
+    if (!titles.isEmpty() && !rows.empty() && !needed.isEmpty() && std::ranges::all_of(needed, isNamed)) {
+        sheet = sheet.mid(qsizetype(rows.front()) - 1);
+    } else {
+        columns.resize(grid.columnCount() - 1);
+        std::iota(columns.begin(), columns.end(), 1);
+        for (qsizetype row = 0; row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
+    }
+    QStringList fields;
+    for (const int column : std::as_const(columns)) fields << grid.column(std::max(column, 0)).FieldName;
+    return fields;
+}
+
+QString titlesOf(const GridTable& grid) {
+    QStringList titles = titlesOn(grid).mid(1);
+    titles.removeAll(QString());
+    titles.removeAll(unnamed);
+    return titles.join(Phrase{u"، ", u", ", u"، "}.text());
+}
+
+QString namesOfRows(const QStringList& rows) {
+    constexpr int named = 4, shownLetters = 40;
+    QStringList names;
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
+    if (rows.size() > named) names << QStringLiteral("…");
+    return names.join(QStringLiteral("  |  "));
+}
+
 // Reads a sheet as texts, since a statement has headings and totals among its rows. False: no sheet was taken.
 bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets, const SheetColumns& meanings,
                    bool mayBeNamed) {
@@ -159,8 +203,10 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
     for (const auto& columns : {meanings.days, meanings.amounts})
         for (const SheetColumns::Target& each : columns) sheet.column(each.inSheet).IsNull = !mayBeNamed;
     const QScopedValueRollback instead(call.form.Grid, &sheet);
-    QString ignored;
-    RunAction(call.window, QStringLiteral("ImportExcel"), call.p1, call.p2, call.p3, ignored);
+    QList<QStringList> rows = chosenSheet(call, SheetMatch::ByPosition);
+    if (rows.isEmpty()) return false;
+    const QStringList order = orderOfBank(sheet, rows);
+    enterSheet(sheet, rows, call.window.pastedInto(), order);
     return sheet.Modify;
 }
 
@@ -185,7 +231,7 @@ void writeSum(GridTable& bank, int row, const QString& debit, const QString& cre
     if (isDebit && isCredit) bank.SetByField(u"F12", row, QString::number(sum));
 }
 
-void importSheet(ReconcileCall& call, const SheetLayout& layout) {
+void importStatement(ReconcileCall& call, const SheetLayout& layout) {
     if (!call.mayDropMarks()) return;
     GridTable sheet(TableKind::RecordGrid);
     const std::vector<int> targets = targetsOf(call.bank, layout);
@@ -247,16 +293,16 @@ extern const Commands reconcileImportCommands = {
      "Reads the bank's rows from lines of fixed width; those without an amount are left out", importText},
     {"ImportXlsTotal", In::Reconcile, folderParameters,
      "Reads the bank's rows from a sheet of date, number, debit and credit",
-     with(importSheet, {.fields = {"f15", "f8", "Bedehkar", "Bestankar"}})},
+     with(importStatement, {.fields = {"f15", "f8", "Bedehkar", "Bestankar"}})},
     {"ImportXlsTotal1", In::Reconcile, folderParameters,
      "Reads a sheet into the second to eighth column of the bank's rows, in its order or by such titles",
-     with(importSheet, {})},
+     with(importStatement, {})},
     {"ImportXlsRefah", In::Reconcile, folderParameters,
      "Reads the bank's rows from a sheet with a head of sixteen rows and two rows a movement",
-     with(importSheet, {.fields = {"DocNote", "", "Bestankar", "Bedehkar", "", "f8", "", "f15"},
-                        .headRows = 16,
-                        .filledColumn = 8,
-                        .sumsSides = true})},
+     with(importStatement, {.fields = {"DocNote", "", "Bestankar", "Bedehkar", "", "f8", "", "f15"},
+                            .headRows = 16,
+                            .filledColumn = 8,
+                            .sumsSides = true})},
     {"SetBedBes", In::Reconcile, "kind field, debit kinds, credit kinds, amount field",
      "Puts each bank row's amount on the side of its kind; several kinds are joined by \"-\"", splitAmounts},
 };

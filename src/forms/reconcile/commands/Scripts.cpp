@@ -56,8 +56,7 @@ void openDefinition(ReconcileCall& call) {
         if (each.fieldName == u"SubjectCode") entries[each.fieldName].from = each.text;
         if (each.fieldName == u"AASToSanadDate" && !each.text.isEmpty()) entries["SanadDate"].from = each.text;
     }
-    if (const int target = definitionId(call.p1.trimmed())) frmFilterView().answerNext(target, entries);
-    const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
+    const AnsweredFilter answered(definitionId(call.p1.trimmed()), entries);
     call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter);
 }
 

@@ -18,6 +18,7 @@
 #include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "forms/document/commands/prices/CustomerPrices.h"
 #include "forms/document/commands/prices/LastBill.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "session/Services.h"
@@ -70,7 +71,10 @@ std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const 
 
 Proposal proposalFor(const DocumentCall& call, int row, const PricedFor& whose, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
-    const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
+    const auto todaysPrice = [&] {
+        return call.p1 == u"M3" ? customerPrice(whose.party, item)
+                                : amountOrZero(codeTableValue("Material", call.p1, item));
+    };
     if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsTerms(call, whose.party, item)};
     const auto bill = lastBill(call, whose, item, Column::byField(call.grid(), u"FC9").text(row));
     if (!bill) return {todaysPrice(), {}};

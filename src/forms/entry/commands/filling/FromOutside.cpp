@@ -157,5 +157,6 @@ extern const Commands entryFromOutsideCommands = {
     {"ReplaceSelectTab", In::PlainEntries, "",
      "Adds the ticked records that SaveMem has kept; without a tick its current one goes into the first row",
      takeMemorisedRecords},
-    {"ImportExcel", In::TabbedEntry, "", "Replaces the rows by a sheet, column for column", importFirstSheet},
+    {"ImportExcel", In::TabbedEntry, "",
+     "Corrects the rows that a sheet names, and adds its others; its columns stand as here", importFirstSheet},
 };

@@ -1,4 +1,4 @@
-#include "actions/engines/loading/BankSides.h"
+#include "forms/reconcile/BankSides.h"
 
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"

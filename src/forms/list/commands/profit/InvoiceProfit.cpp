@@ -1,0 +1,42 @@
+// What the rows of a stored sale have earned: their price less what the goods cost that left with them, by the costing
+// of all reports.
+#include "catalog/DocumentKinds.h"
+#include "forms/list/engines/RowWalk.h"
+#include "posting/costing/StockValue.h"
+#include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
+
+namespace {
+
+constexpr Phrase discount{u"تخفیف", u"Discount", u"الخصم"};
+constexpr Phrase unknownCost{u"بهای خرید نامعلوم", u"Cost not known", u"التكلفة غير معلومة"};
+
+void writeProfits(ListCall& call) {
+    GridTable& rows = call.active();
+    const auto column = [&](QStringView name) { return Column::byField(rows, name); };
+    const Column item = column(u"MaterialCode"), day = column(u"FactorDate"), count = column(u"FCount"),
+                 key = column(u"FacCode"), price = column(u"Price"), name = column(u"MaterialName");
+    const auto [cost, profit, note] = fieldsOf<3>(rows, commaItems(call.p1));
+    const CostingScope readsOnce(day.text(1));
+    forRows(rows, [&](int row) {
+        if (item.text(row).trimmed().isEmpty()) {
+            name.set(row, discount.text());
+            return profit.set(row, price.text(row));
+        }
+        const auto unit = knownCostOfIssue(item.text(row).trimmed(), day.text(row), count.amount(row), saleKind,
+                                           int(wholeNumber(key, row)));
+        if (!unit) return note.set(row, unknownCost.text());
+        const Amount whole = shownAmount(*unit * count.amount(row));
+        cost.set(row, whole.text());
+        profit.set(row, (price.amount(row) - whole).text());
+    });
+}
+
+}  // namespace
+
+extern const Commands listInvoiceProfitCommands = {
+    {"ProfitOfSales", In::PlainLists, "cost column, profit column, note column",
+     "Writes what the goods of each stored sales row have cost and earned; without a known cost the note says so. A row "
+     "without an item is the discount",
+     writeProfits},
+};
