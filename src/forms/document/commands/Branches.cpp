@@ -121,16 +121,10 @@ void focusMissing(const DocumentCall& call, const TZyColumn& field) {
     if (!isFound) call.window.focusField(field.FieldName);
 }
 
-// An empty date may have its year and month already, since typing goes on with the day.
-bool isLeftEmpty(const TZyColumn& field) {
-    const QString text = field.Value().trimmed();
-    return text.isEmpty() || (field.isDate() && text.endsWith(u"/00"));
-}
-
 void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
-        if (!mustBeFilled(field) || !isLeftEmpty(field)) continue;
+        if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
         // An account's name may be empty because the account was deleted meanwhile. Then the user is told of that.
         if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
