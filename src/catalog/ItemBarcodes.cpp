@@ -1,5 +1,6 @@
 #include "catalog/ItemBarcodes.h"
 
+#include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/Texts.h"

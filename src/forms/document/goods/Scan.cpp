@@ -252,8 +252,7 @@ void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
     // A 3 typed over a scanned 3 changes no text, but counts as typed.
     if (!leftCell()->changed && typedKeys().text.isEmpty()) return;
     call.state.scannedRows.remove(call.grid().rowId(row));
-    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
-    if (!columns || !sameName(column.FieldName, columns->count)) return;
+    if (!countsGoods(column)) return;
     const Amount before = call.view.typist().takeCountedBefore(row);
     const QString typed = column.ValueRow(row).trimmed();
     if (before.isZero() || typed.isEmpty()) return;
