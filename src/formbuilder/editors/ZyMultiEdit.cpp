@@ -301,9 +301,10 @@ void TZyMultiEdit::leave() {
                                                 : text());
     storeValue();
     const bool byEnter = isEnterKey(m_lastKey), isEmptied = text().trimmed().isEmpty() && text() != m_entered;
-    // In place of an emptied account comes the preset one, and the script brings its name, balance and prices. Enter
-    // opens the list instead.
-    if (!byEnter && isEmptied && roleOf(column()).table == u"Subject") {
+    // An emptied code takes its name along. In its place comes the preset one, and the script brings what belongs to it.
+    // Enter opens the list instead.
+    if (const ColumnRole role = roleOf(column()); !byEnter && isEmptied && !role.table.isEmpty()) {
+        if (TZyColumn* name = column().Grid()->ColumnByField(role.nameField)) name->setValue({});
         showValue(column().Default);
         storeValue();
     }
