@@ -57,6 +57,21 @@ TEST(UpdateScript, TakesNoGoodsForServices) {
     }
 }
 
+// A save of the settings knows an option by its number.
+TEST(UpdateScript, LeavesNoOptionTheNumberOfANewOne) {
+    StarterData data({QStringLiteral("VOKSimple")});
+    const auto company = data.connect(QStringLiteral("VOKSimple"));
+    company->run(
+        QStringLiteral("DELETE FROM Dictionary WHERE DicName='ScaleLabel' "
+                       "UPDATE Dictionary SET DicCode=1719,DicValue='yes' WHERE DicName='UsePriceLists'"));
+    for (int times = 0; times < 2; ++times) runUpdate(*company);
+    const auto options = company->select(QStringLiteral(
+        "SELECT DicCode,DicValue FROM Dictionary WHERE DicName IN ('ScaleLabel','UsePriceLists') ORDER BY DicName"));
+    ASSERT_EQ(options.rowCount(), 2);
+    EXPECT_NE(options.text(0, 0), options.text(1, 0));
+    EXPECT_EQ(options.text(0, 1) + u' ' + options.text(1, 1), QStringLiteral("no yes"));
+}
+
 // Rows of before name no line of their order: the one at their price was delivered.
 TEST(UpdateScript, LeavesOfAnOrderWhatWasLeftAtEachPrice) {
     StarterData data({QStringLiteral("VOKSimple")});

@@ -141,7 +141,8 @@ go
 )");
 
 // Options, their groups and kinds of documents that came later. An option that stands in another group of the settings
-// now goes there with its value: accounts among the default ones follow when they are moved. A default account that
+// now goes there with its value: accounts among the default ones follow when they are moved. So does one whose number
+// is another option's now, since a save of the settings knows them by number. A default account that
 // these books don't have stays open, so that nothing is posted to it. Who keeps goods where
 // the services are today has none. Who keeps rates works with foreign currencies.
 // Code levels are the company's own: fewer of them are no gap.
@@ -175,6 +176,7 @@ QString addOptions(sqlserver::Connection& starter) {
                "  DicCaption2=o.DicCaption2, DicCaption3=o.DicCaption3\n"
                "  from Dictionary d inner join #Option o on o.DicName=d.DicName where o.DicParent<>d.DicParent\n"
                "    or (o.DicCaption>'' and isnull(d.DicCaption, '')='')\n"
+               "    or (o.DicCode<>d.DicCode and exists (select * from #Option n where n.DicCode=d.DicCode))\n"
                "drop table #Option\ngo\n")
         .arg(columns, rows.join(QStringLiteral(",\n")));
 }
