@@ -189,6 +189,7 @@ void TZyMultiEdit::UpdateDate(const QString& text) {
 void TZyMultiEdit::refresh() {
     QString value = column().Value();
     if (waitsToBeMended() && value == m_entered) return;
+    if (m_isTyped && value.isEmpty() && window()->focusWidget() == this) takePreset();  // he has left its list, or stays
     if (value.isEmpty() && isDate())
         value = isSet(Marker::EmptyDateShown)
                     ? QStringLiteral("1300/00/00")
@@ -301,13 +302,8 @@ void TZyMultiEdit::leave() {
                                                 : text());
     storeValue();
     const bool byEnter = isEnterKey(m_lastKey), isEmptied = text().trimmed().isEmpty() && text() != m_entered;
-    // An emptied code takes its name along. In its place comes the preset one, and the script brings what belongs to it.
-    // Enter opens the list instead.
-    if (const ColumnRole role = roleOf(column()); !byEnter && isEmptied && !role.table.isEmpty()) {
-        if (TZyColumn* name = column().Grid()->ColumnByField(role.nameField)) name->setValue({});
-        showValue(column().Default);
-        storeValue();
-    }
+    // The exit script brings what belongs to the preset code. Enter opens the list instead.
+    if (!byEnter && isEmptied) takePreset();
     if (byEnter || !text().trimmed().isEmpty()) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;
@@ -315,6 +311,15 @@ void TZyMultiEdit::leave() {
     }
     if (typedKeys().isMisread) return refuse(why);  // a scan isn't refused: the window has taken it
     if (isDate()) checkDate();
+}
+
+// An emptied code takes its name along, and in its place comes the preset one.
+void TZyMultiEdit::takePreset() {
+    const ColumnRole role = roleOf(column());
+    if (role.table.isEmpty()) return;
+    if (TZyColumn* name = column().Grid()->ColumnByField(role.nameField)) name->setValue({});
+    showValue(column().Default);
+    storeValue();
 }
 
 // The text stays as it was typed, with the cursor behind it: Backspace mends it, and typing replaces it.

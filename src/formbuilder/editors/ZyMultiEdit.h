@@ -55,6 +55,7 @@ private:
     void enter();
     void enterAnew();
     void leave();
+    void takePreset();
     void checkDate();
     void takeFocusBack(bool pressEnter);
     bool isDate() const { return column().isDate(); }

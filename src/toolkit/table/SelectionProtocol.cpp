@@ -210,8 +210,12 @@ bool SelectionProtocol::mayLeave(int col) {
     static constexpr Phrase notInList{u"«%1» در لیست نیست؛ F2 آن را باز می‌کند",
                                       u"\"%1\" isn't in the list, which F2 opens",
                                       u"«%1» ليس في القائمة التي يفتحها F2"};
-    if (!fits && m_window.editorText()) m_window.showFault(notInList.text().arg(value));
-    return fits;
+    if (fits || !m_window.editorText()) return fits;
+    // The cell has its former text again: it can be left, and no save finds a word that nobody knows.
+    const int row = m_table.currentRow();
+    if (m_edited == Cell{column->index(), m_table.rowId(row)}) m_table.setCell(column->index(), row, m_before);
+    m_window.showFault(notInList.text().arg(value));
+    return false;
 }
 
 bool SelectionProtocol::warnOfDuplicate() {
