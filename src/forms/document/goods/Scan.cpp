@@ -89,17 +89,23 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
-// Each bag that a scale has labelled gets a row of its own.
+// Each bag that a scale has labelled gets a row of its own. A count of the stock has one row for an item, which gets
+// the sum of its bags.
 void countBag(const DocumentCall& call, const Column& item, const Column& count, const LabelledBag& bag) {
     GridTable& grid = call.grid();
-    const int row = rowForItem(grid, item);
+    const int counted = isInvoice(call.form, stockCountKind) ? rowOfItem(call, item, bag.item) : 0,
+              row = counted > 0 ? counted : rowForItem(grid, item);
     if (row == 0) return;
     const WeighedBefore onLabel;
-    count.set(row, {});
-    typeInto(grid, item.index(), row, bag.item);
-    if (item.text(row).isEmpty()) return;
-    takePriceFromAbove(call, item, row);
-    typeInto(grid, count.index(), row, bag.weight.text());
+    if (counted == 0) {
+        count.set(row, {});
+        typeInto(grid, item.index(), row, bag.item);
+        if (item.text(row).isEmpty()) return;
+        takePriceFromAbove(call, item, row);
+    }
+    const Amount before = counted > 0 ? count.amount(row) : Amount();
+    call.view.typist().countedOneMore(row, before);
+    typeInto(grid, count.index(), row, (before + bag.weight).text());
 }
 
 // Stores text that the user has typed before the scan, as Enter would. In a saved paper, this text corrects the paper
