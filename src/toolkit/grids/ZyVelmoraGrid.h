@@ -44,6 +44,7 @@ public:
 
 Q_SIGNALS:
     void currentChanged(int col, int row);
+    void currentRowEdited(int column);  // a cell of the row with the cursor has another value; column index
     void doubleClicked(int col, int row);
 
 protected:
