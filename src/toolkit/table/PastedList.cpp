@@ -66,7 +66,7 @@ int ListEntry::rowFor(size_t line, int named) {
         return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
-    return isFree(m_cursor) && isBlank(m_list.lines().all[line]) ? 0 : m_cursor++;
+    return m_cursor++;
 }
 
 bool ListEntry::writeRow(size_t line, int named) {
