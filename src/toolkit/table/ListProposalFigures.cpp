@@ -183,7 +183,9 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
             };
             const std::vector<int> rivals = claims;
             std::vector<int> unknown = ours.says & (ofCounts | SaysDebit | SaysCredit) ? std::vector<int>() : free;
-            std::erase_if(unknown, [&](int across) { return m_columns[size_t(across)].says != 0; });
+            std::erase_if(unknown, [&](int across) {
+                return m_columns[size_t(across)].says != 0 || m_columns[size_t(across)].holds != Holds::Figures;
+            });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
             const bool isCertain = claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty());
