@@ -101,6 +101,9 @@ ListPreview::ListPreview(ListProposal& list)
         body().addWidget(text);
     }
     colourText(m_unknown, theme().danger);
+    QFont loud = m_question->font();
+    loud.setBold(true);
+    m_question->setFont(loud);
     addWays();
     body().addWidget(m_vat);
     connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
@@ -122,12 +125,12 @@ ListPreview::ListPreview(ListProposal& list)
     refresh();
 }
 
+// Between the cells the ground shows as lines.
 QWidget* ListPreview::newTable() {
     auto* table = new QWidget;
     auto* grid = new QGridLayout(table);
-    grid->setContentsMargins(0, 0, 0, 0);
-    grid->setHorizontalSpacing(10);
-    grid->setVerticalSpacing(4);
+    grid->setContentsMargins(1, 1, 1, 1);
+    grid->setSpacing(1);
     const std::vector<QStringList>& lines = m_list.lines().all;
     for (int across = 0; across < int(lines.front().size()); ++across) {
         auto* choice = new QComboBox;
@@ -140,25 +143,33 @@ QWidget* ListPreview::newTable() {
         m_choices.push_back(choice);
         m_fields << choice;
         m_cells.emplace_back();
+        offerPlaces(across);
         const Qt::Alignment side = m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
                                                                : Qt::Alignment(leadingEdge(layoutDirection()));
         for (const QStringList& texts : lines | std::views::take(shownLines)) {
             auto* cell = new QLabel(texts[across].simplified().left(shownLetters));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
+            cell->setBackgroundRole(QPalette::Base);
+            cell->setAutoFillBackground(true);
+            cell->setMargin(3);
             cell->setAlignment(side);
             m_cells.back().push_back(cell);
             grid->addWidget(cell, int(m_cells.back().size()), across);
         }
     }
-    grid->setRowStretch(grid->rowCount(), 1);
+    table->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    QPalette ground;
+    ground.setColor(QPalette::Window, theme().line);
+    table->setPalette(ground);
+    table->setBackgroundRole(QPalette::Window);
+    table->setAutoFillBackground(true);
     auto* area = new QScrollArea;
     area->setWidget(table);
     area->setWidgetResizable(true);
     area->setFrameShape(QFrame::NoFrame);
     area->setFocusPolicy(Qt::NoFocus);
     area->viewport()->setBackgroundRole(QPalette::Base);
-    table->setBackgroundRole(QPalette::Base);
     const QSize all = table->sizeHint(), room = roomFor(*this).size() - QSize(80, 360);
     const int bar = area->horizontalScrollBar()->sizeHint().height();
     area->setMinimumSize(std::min(all.width(), room.width()),

@@ -29,6 +29,7 @@ private:
     bool writeCell(size_t line, int column, int row, bool isNew);
     void keepName(size_t line, int row);
     bool reachRow(int row);
+    bool goTo(int col, int row);
     void takeOwnAmounts();
 
     GridTable& m_table;
@@ -39,7 +40,6 @@ private:
     int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
-    const int m_lastKey = scriptState().LastKey;
 };
 
 bool ListEntry::write() {
@@ -53,8 +53,8 @@ bool ListEntry::write() {
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
     const int col = m_table.realCol(m_list.keyColumn()), row = std::min(m_first, m_table.rowCount() - 1);
-    if (m_protocol.select(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
-    return m_life.expired() || m_protocol.select(col, row);
+    if (goTo(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
+    return m_life.expired() || goTo(col, row);
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
@@ -104,8 +104,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
-    scriptState().LastKey = m_lastKey;  // not the Enter that has chosen between two people of one name
-    if (!m_protocol.select(m_table.realCol(column), row)) return false;
+    if (!goTo(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
     if (isTyped && value)
@@ -130,10 +129,16 @@ bool ListEntry::reachRow(int row) {
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();
-    } else if (m_protocol.select(m_table.VisibleColumn() - 1, row - 1)) {
+    } else if (goTo(m_table.VisibleColumn() - 1, row - 1)) {
         m_protocol.enter();
     }
     return !m_life.expired() && row < m_table.rowCount();
+}
+
+// Scripts go on to the next row behind Enter. The last one was pressed before the list came, or in a question since.
+bool ListEntry::goTo(int col, int row) {
+    scriptState().LastKey = Qt::Key_V;
+    return m_protocol.select(col, row);
 }
 
 // Lines come to the amounts that the list has for them, as with a discount or for a free line: the prices follow.
@@ -144,7 +149,7 @@ void ListEntry::takeOwnAmounts() {
     for (const auto& [row, own] : m_amounts) {
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
         if (count.isZero() || isRounded(own, here * share / whole)) continue;
-        if (!m_protocol.select(m_table.realCol(price), row)) return;
+        if (!goTo(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own * whole / share, count).text());
     }
 }
