@@ -42,10 +42,11 @@ int ListProposal::nextOpen(int from) const {
     return any == m_places.end() ? -1 : int(any - m_places.begin());
 }
 
-// Figures are written as in all windows: here a wrong zero must be seen.
+// Figures are written as in all windows: here a wrong zero must be seen. A cheque's number is none.
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
-    return m_columns[size_t(across)].holds == Holds::Figures ? figureText(text) : text;
+    const bool isCode = wanted(placeOf(across)).holds == Holds::Texts;
+    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
 }
 
 // What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
@@ -180,12 +181,11 @@ QString ListProposal::otherAmounts() const {
 
 QString ListProposal::total() const {
     QStringList totals;
-    for (const int target : m_targets) {
-        const int across = placedAt(target);
-        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
+    for (const int column : filled()) {
         Amount sum;
-        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
-        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
+        for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
+        if (m_table.column(column).FooterKind == fkSum)
+            totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
     }
     return totals.join(QStringLiteral("    "));
 }
