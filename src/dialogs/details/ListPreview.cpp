@@ -106,13 +106,13 @@ ListPreview::ListPreview(ListProposal& list)
     m_question->setFont(loud);
     addWays();
     body().addWidget(m_vat);
-    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
-        if (on != m_list.includesVat()) m_list.sayVat(on);
+    connect(m_vat, &QCheckBox::clicked, this, [this](bool on) {
+        m_list.sayVat(on);
         refresh();
     });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
-        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->click();  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
         if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
@@ -184,8 +184,8 @@ void ListPreview::addWays() {
     for (const RowsThere way : m_list.ways()) {
         auto* button = new QRadioButton(m_list.isFile() && way == RowsThere::Corrected ? theyStay : wayCaptions[way]);
         button->setChecked(way == m_list.rowsThere);
-        connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
-            if (on) m_list.rowsThere = way;
+        connect(button, &QRadioButton::clicked, this, [this, way] {
+            m_list.rowsThere = way;
             refuse({});
         });
         ways->addWidget(button);

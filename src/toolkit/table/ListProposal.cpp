@@ -77,6 +77,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
     m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
+    m_keys = window.keys.empty() ? std::vector{m_key} : window.keys;
     if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");
     if (!takesNewNames) readKnown();
     // A shop's own window may have columns that only its sheets fill.

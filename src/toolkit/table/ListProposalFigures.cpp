@@ -79,13 +79,11 @@ bool ListProposal::fits(int across, int target) const {
     const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
     const Column& ours = wanted(target);
     const bool isKnown = target == m_price && placedAt(m_count) >= 0 && placedAt(m_amount) >= 0,
-               isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says,
-               isWeight = says == SaysOther && (ours.says & SaysQuantity);
+               isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says;
     if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
         haveBoth(across, placedAt(otherSide(target))))
         return false;
-    return says == 0 ||
-           (holds != Holds::Texts && (!isOfGoods || isWeight || (areRelated(says, ours.says) && !isOtherPrice)));
+    return says == 0 || (holds != Holds::Texts && (!isOfGoods || (areRelated(says, ours.says) && !isOtherPrice)));
 }
 
 std::vector<int> ListProposal::freeFor(int across) const {
@@ -94,16 +92,15 @@ std::vector<int> ListProposal::freeFor(int across) const {
     return targets;
 }
 
-// What no place has taken is asked for while there is one. So is what would change the amounts with which the list
-// ends.
+// What no place has taken is asked for while there is one. So is what may lessen the amount in front of it.
 bool ListProposal::isOpen(int across) const {
     const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
     const auto isMoney = [this](int column) { return (wanted(column).says & (SaysTotal | SaysPrice)) != 0; };
-    const auto isTotal = [this](int column) { return (wanted(column).says & SaysTotal) != 0; };
-    const bool isLast = std::none_of(m_places.begin() + across, m_places.end(), isMoney),
-               changesAmounts = says == SaysReduction || (says == SaysVat && m_window.vat.isZero());
-    return holds > Holds::Texts &&
-           ((isLast && changesAmounts && std::ranges::any_of(m_targets, isTotal)) || !freeFor(across).empty());
+    const int last = int(m_places.rend() - std::find_if(m_places.rbegin(), m_places.rend(), isMoney)) - 1;
+    const unsigned others = says & ~(SaysReduction | (m_window.vat.isZero() ? SaysVat : 0U));
+    const auto isPart = [&](size_t at) { return magnitude(figure(across, at)) <= figure(last, at); };
+    const bool mayLessen = last < across && others == 0 && inAllLines(across, isPart);
+    return holds > Holds::Texts && (mayLessen || !freeFor(across).empty());
 }
 
 // ---- proofs
@@ -215,48 +212,44 @@ void ListProposal::proposeProducts() {
             }
 }
 
-// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures if
-// there are as many as a row has up to the last one that is typed, with the amount or without it. A single figure is
-// the first one that is typed.
+// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures, if
+// there are as many as a row has up to the last one that is typed, with the amount or without it, or as it needs. A
+// single figure is the first one that is typed.
 void ListProposal::proposeInOrder() {
     const std::vector<int>& shown = m_table.screenColumns();
     const auto isNumber = [this](int column) { return takesNumbers(m_table.column(column)); };
     const auto isReadOnly = [this](int column) { return m_table.column(column).ReadOnly; };
+    const auto isFree = [this](int column) { return m_table.column(column).IsNull; };
+    const auto isFilled = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
-    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), figures, single;
-    std::erase_if(usual, [&](int column) {
-        return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
-               wanted(column).says == SaysOther;  // credit limits
-    });
-    std::vector<int> numbers = usual;
+    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
+    std::erase_if(usual, [&](int column) { return isOfSomeShops(m_table.column(column)) && !isForSome; });
+    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
+    std::vector<int> numbers = usual, figures = waiting();
     std::erase_if(numbers, std::not_fn(isNumber));
     numbers.erase(std::find_if_not(numbers.rbegin(), numbers.rend(), isReadOnly).base(), numbers.end());
+    std::erase_if(figures,
+                  [&](int across) { return !isFilled(across) && m_columns[size_t(across)].holds != Holds::Nothing; });
     auto next = usual.begin();
-    for (int across = 0; across < int(m_columns.size()); ++across) {
-        const Holds holds = m_columns[size_t(across)].holds;
-        if (holds == Holds::Figures) single.push_back(across);
-        if (holds == Holds::Figures || (holds == Holds::Nothing && across > m_keyAcross)) figures.push_back(across);
-    }
-    std::vector<int> behind = waiting();
-    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     for (const int across : behind) {
-        const bool isFigure = std::ranges::count(single, across), isCode = isFigure && figures.size() > numbers.size();
+        const bool isCode = isFilled(across) && figures.size() > numbers.size();
         const auto number = std::find_if(next, usual.end(), isNumber),
                    text = std::find_if(next, number, [&](int column) {
                        return !isReadOnly(column) && (isCode ? takesCode(column) : takesText(across, column));
                    });
         if (text != number) offer(across, *text);
-        if (text != number || (isFigure && number != usual.end())) next = text + 1;
-        for (std::vector<int>* columns : {&figures, &single})
-            std::erase_if(*columns, [&](int figure) { return figure == across && text != number; });
+        if (text != number || (isFilled(across) && number != usual.end())) next = text + 1;
+        std::erase_if(figures, [this](int figure) { return placeOf(figure) > 0; });
     }
-    if (figures.size() != numbers.size()) figures = single;  // blanks keep the place of figures if all are there
-    if (figures.size() == numbers.size() + 1 && m_amount >= 0) numbers.push_back(m_amount);
-    if (figures.size() == 1) {
-        std::erase_if(numbers, isReadOnly);
-        numbers.resize(std::min(numbers.size(), size_t(1)));
-    }
-    for (size_t at = 0; at < figures.size() && figures.size() == numbers.size(); ++at) offer(figures[at], numbers[at]);
+    std::vector<int> filled = figures, whole = numbers, typed = numbers, needed;
+    std::erase_if(filled, std::not_fn(isFilled));  // blanks keep the place of figures if all are there
+    std::erase_if(typed, isReadOnly);
+    std::ranges::remove_copy_if(typed, std::back_inserter(needed), isFree);
+    typed.resize(std::min(typed.size(), size_t(1)));
+    if (m_amount >= 0) whole.push_back(m_amount);
+    for (const std::vector<int>& given : {figures, filled})
+        for (const std::vector<int>& taken : {numbers, whole, needed, typed})
+            for (size_t at = 0; at < given.size() && given.size() == taken.size(); ++at) offer(given[at], taken[at]);
 }
 
 bool ListProposal::takesCode(int target) const {
@@ -284,11 +277,22 @@ void ListProposal::proposeNeeded() {
     }
 }
 
-// Lines with both sides of a voucher, such as a balance behind what was paid: only he knows which one counts.
+// Lines with both sides of a voucher, such as a balance behind what was paid, and balances that aren't debit less
+// credit, since they began with another one: only he knows which figures count.
 void ListProposal::leaveBothSides() {
     const int debit = placedAt(m_debit), credit = placedAt(m_credit);
-    for (const int across : haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
-        if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
+    const auto isOther = [&](int across) {
+        const auto isRest = [&](size_t at) {
+            const Amount balance = magnitude(figure(across, at));
+            return balance.isZero() || balance == magnitude(figure(debit, at) - figure(credit, at));
+        };
+        const bool isClosing = across > std::max(debit, credit) && !(m_columns[size_t(across)].says & ~SaysStock);
+        return isClosing && !inAllLines(debit, isRest);
+    };
+    const bool isBalance = !m_window.hasOneSide && std::min(debit, credit) >= 0;
+    if (haveBoth(debit, credit) || (isBalance && std::ranges::any_of(waiting(), isOther)))
+        for (const int across : {debit, credit})
+            if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
 }
 
 // A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
