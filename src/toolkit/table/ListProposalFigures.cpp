@@ -223,7 +223,7 @@ void ListProposal::proposeInOrder() {
     const auto isFilled = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
     std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
-    std::erase_if(usual, [&](int column) { return isOfSomeShops(m_table.column(column)) && !isForSome; });
+    std::erase_if(usual, [&](int column) { return (isOfSomeShops(m_table.column(column)) && !isForSome) || wanted(column).says == SaysOther; });
     std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     std::vector<int> numbers = usual, figures = waiting();
     std::erase_if(numbers, std::not_fn(isNumber));
