@@ -149,7 +149,6 @@ void ListProposal::place(int across, int column) {
     m_chosen = m_before;
     m_chosen.removeIf([&](const auto& chosen) { return column > 0 && chosen.value() == column; });
     m_chosen[across] = column;
-    if (column == Open) m_chosen.remove(across);
     propose();
 }
 

@@ -36,7 +36,6 @@ public:
     bool holdsAmounts(int across) const;  // a column of the list
     std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
-    bool bringsNamesOnly() const;  // nothing has a column but what the lines are for
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }

@@ -78,9 +78,8 @@ int ListProposal::otherSide(int column) const {
 bool ListProposal::fits(int across, int target) const {
     const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
     const Column& ours = wanted(target);
-    const bool isKnown = target == m_price && placedAt(m_count) >= 0 && placedAt(m_amount) >= 0,
-               isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says;
-    if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
+    const bool isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says;
+    if (placedAt(target) >= 0 || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
         haveBoth(across, placedAt(otherSide(target))))
         return false;
     return says == 0 || (holds != Holds::Texts && (!isOfGoods || (areRelated(says, ours.says) && !isOtherPrice)));
@@ -163,9 +162,6 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
     using Meant = bool (*)(const Column& given, const Column& ours);
     static constexpr Meant nearestFirst[] = {
         [](const Column& given, const Column& ours) {
-            return ours.holds != Holds::Figures && given.title == ours.title;
-        },
-        [](const Column& given, const Column& ours) {
             return given.title == ours.title || sayTheSame(given.says, ours.says);
         },
         [](const Column& given, const Column& ours) { return areWider(given.says, ours.says); }};
@@ -223,7 +219,9 @@ void ListProposal::proposeInOrder() {
     const auto isFilled = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
     std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
-    std::erase_if(usual, [&](int column) { return (isOfSomeShops(m_table.column(column)) && !isForSome) || wanted(column).says == SaysOther; });
+    std::erase_if(usual, [&](int column) {
+        return (isOfSomeShops(m_table.column(column)) && !isForSome) || wanted(column).says == SaysOther;
+    });
     std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     std::vector<int> numbers = usual, figures = waiting();
     std::erase_if(numbers, std::not_fn(isNumber));
@@ -281,18 +279,19 @@ void ListProposal::proposeNeeded() {
 // credit, since they began with another one: only he knows which figures count.
 void ListProposal::leaveBothSides() {
     const int debit = placedAt(m_debit), credit = placedAt(m_credit);
-    const auto isOther = [&](int across) {
-        const auto isRest = [&](size_t at) {
-            const Amount balance = magnitude(figure(across, at));
-            return balance.isZero() || balance == magnitude(figure(debit, at) - figure(credit, at));
-        };
-        const bool isClosing = across > std::max(debit, credit) && !(m_columns[size_t(across)].says & ~SaysStock);
-        return isClosing && !inAllLines(debit, isRest);
+    const auto isRest = [&](int across) {
+        return inAllLines(across, [&](size_t at) {
+            return magnitude(figure(across, at)) == magnitude(figure(debit, at) - figure(credit, at));
+        });
     };
-    const bool isBalance = !m_window.hasOneSide && std::min(debit, credit) >= 0;
-    if (haveBoth(debit, credit) || (isBalance && std::ranges::any_of(waiting(), isOther)))
-        for (const int across : {debit, credit})
-            if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
+    std::vector<int> behind = waiting();
+    std::erase_if(behind, [&](int across) {
+        const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
+        return holds != Holds::Figures || (says & ~SaysStock) || across < std::max(debit, credit) || isRest(across);
+    });
+    const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
+    for (const int across : isOther || haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
+        if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
 }
 
 // A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before

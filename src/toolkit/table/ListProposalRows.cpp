@@ -58,11 +58,11 @@ bool ListProposal::hasFigure(size_t line) const {
     std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
     const auto isNeeded = [this](int column) { return !m_table.column(column).IsNull; };
     const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
-    const bool isAny = needed == given.begin(), isMoney = m_amount < 0 && !isAny;
+    const bool isAny = needed == given.begin();
     return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
         const QStringList& texts = m_lines.all[line];
         const QString text = texts[placedAt(column)] + texts.value(placedAt(otherSide(column)));
-        return !(isMoney ? isZero(text) : isNoAmount(text));
+        return !(isAny ? isNoAmount(text) : isZero(text));
     });
 }
 
@@ -172,8 +172,8 @@ QString ListProposal::otherAmounts() const {
     const auto textOf = [this, across = across](size_t line) { return m_lines.all[line].value(across); };
     const auto isOther = [&](size_t line) {
         const Amount product = productOf(line, vat());
-        const bool isFree = own >= 0 && product.isZero();
-        return !isFree && !isBlank({textOf(line)}) && !isRounded(amountIn(textOf(line)), product);
+        return (own < 0 || !product.isZero()) && !isBlank({textOf(line)}) &&
+               !isRounded(amountIn(textOf(line)), product);
     };
     return firstOf(text, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
 }
@@ -208,9 +208,8 @@ QStringList ListProposal::farPrices() const {
 
 // Titles above the figures that are entered tell their money.
 QString ListProposal::otherMoney() const {
-    QStringList titles = m_lines.titles;
-    for (int across = 0; across < titles.size(); ++across)
-        if (!takesNumbers(m_table.column(std::max(placeOf(across), 0)))) titles[across].clear();
+    QStringList titles;
+    for (const int column : filled()) titles << m_lines.titles.value(placedAt(column));
     return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
 }
 
@@ -249,10 +248,6 @@ bool ListProposal::mustBeSeen() const {
                isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
                isClear = isKnown && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
     return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
-}
-
-bool ListProposal::bringsNamesOnly() const {
-    return std::ranges::all_of(m_places, [this](int column) { return column == 0 || column == m_key; });
 }
 
 // ---- which rows the lines name
@@ -298,7 +293,8 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
     std::erase_if(texts, [this](int column) { return takesNumbers(m_table.column(column)); });
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
     for (const int row : ownRows())
-        for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)}) byName[bareName(m_table.cell(column, row))] << row;
+        for (const int column : QSet{m_key, m_areGiven ? m_key : nameOf(m_key)})
+            byName[bareName(m_table.cell(column, row))] << row;
     byName.remove(QString());
     QSet<int> taken;
     for (const std::vector<int>& columns : {texts, keys})
@@ -378,8 +374,7 @@ QStringList ListProposal::described() const {
 // Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
 void ListProposal::remember() const {
     const QString parts = (described() << fingerprint(m_text)).join(u'|');
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
-        setSetting(QStringLiteral("PastedLists"), memory(), parts);
+    if (!m_lines.titles.isEmpty()) setSetting(QStringLiteral("PastedLists"), memory(), parts);
 }
 
 // What he chose for the last list with these titles is proposed, unless other columns have texts now, such as the next
