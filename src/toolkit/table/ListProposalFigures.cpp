@@ -27,6 +27,8 @@ void ListProposal::propose() {
         m_places[size_t(across)] = column;
     }
     if (!m_isCopy) placeAll();
+    const auto fillsItself = [this](int column) { return column > 0 && std::ranges::count(m_targets, column) == 0; };
+    std::ranges::replace_if(m_places, fillsItself, 0);
     m_leftAmounts = -1;
     leaveOwnAmounts();
     proposeVat();
@@ -49,8 +51,6 @@ void ListProposal::placeAll() {
         const int own = m_table.fieldIndex(m_table.column(std::max(column, 0)).FieldName + m_currency);
         if (own > 0 && placedAt(own) < 0 && m_table.column(own).Visible()) column = own;
     }
-    const auto fillsItself = [this](int column) { return column > 0 && std::ranges::count(m_targets, column) == 0; };
-    std::ranges::replace_if(m_places, fillsItself, 0);
 }
 
 // Nothing that has been said before changes.
@@ -188,12 +188,7 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
 
 // A quantity, a price and an amount, whatever stands above them, unless the amount leads to another one.
 void ListProposal::proposeProducts() {
-    const auto mayBe = [this](int target) {
-        std::vector<int> columns = placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)};
-        std::erase_if(columns,
-                      [&](int across) { return placeOf(across) == 0 && (m_columns[size_t(across)].says & SaysTotal); });
-        return columns;
-    };
+    const auto mayBe = [this](int target) { return placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)}; };
     for (const int count : mayBe(m_count))
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
@@ -243,7 +238,7 @@ void ListProposal::proposeInOrder() {
     std::erase_if(filled, std::not_fn(isFilled));  // blanks keep the place of figures if all are there
     std::erase_if(typed, isReadOnly);
     std::ranges::remove_copy_if(typed, std::back_inserter(needed), isFree);
-    typed.resize(std::min(typed.size(), size_t(1)));
+    typed.resize(std::min(typed.size(), isNumber(m_key) ? filled.size() : 1));
     if (m_amount >= 0) whole.push_back(m_amount);
     for (const std::vector<int>& given : {figures, filled})
         for (const std::vector<int>& taken : {numbers, whole, needed, typed})

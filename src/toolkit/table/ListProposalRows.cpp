@@ -15,12 +15,6 @@
 #include <algorithm>
 #include <functional>
 
-QStringList titlesOn(const GridTable& table) {
-    QStringList titles;
-    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
-    return titles;
-}
-
 QString firstOf(const Phrase& text, QStringList found) {
     constexpr int most = 6;
     found.removeDuplicates();
@@ -70,7 +64,7 @@ bool ListProposal::hasFigure(size_t line) const {
 // has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
     std::vector<size_t> lines = m_lines.rows, counting;
-    if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
+    if (placedAt(m_key) < 0 || m_places.size() == 1) return lines;
     if (!m_table.column(m_key).IsNull) std::erase_if(lines, [this](size_t line) { return isBlank({keyOf(line)}); });
     const std::vector<int> named = rowsNamedBy(lines);
     for (size_t at = 0; at < lines.size(); ++at)
@@ -105,7 +99,7 @@ std::optional<QString> ListProposal::textFor(size_t line, int column) const {
 }
 
 bool ListProposal::isUnknown(size_t line) const {
-    return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
+    return m_known.areCodes && codeOf(keyOf(line)).isEmpty();
 }
 
 bool ListProposal::isShared(size_t line) const {
@@ -276,8 +270,8 @@ std::vector<int> ListProposal::rowsNamed() const {
 
 // Rows that he has typed, and may change. A preset till is none.
 std::vector<int> ListProposal::ownRows() const {
-    std::vector<int> rows;
-    for (const int row : m_table.dataRows()) rows.push_back(row);
+    const auto all = std::views::iota(1, m_table.rowCount());
+    std::vector<int> rows(all.begin(), all.end());
     std::erase_if(rows, [this](int row) { return !mayChange(row) || isUntouched(m_table, row); });
     return rows;
 }
@@ -319,14 +313,8 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
 QStringList ListProposal::standing() const {
     if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
     const std::vector<int> named = rowsNamed();
-    const auto isFigure = [this](int column, int row) {
-        return takesNumbers(m_table.column(column)) && !amountOrZero(m_table.cell(column, row)).isZero();
-    };
     std::vector<int> rows = ownRows();
-    std::erase_if(rows, [&](int row) {
-        const auto has = [&](int column) { return isFigure(column, row); };
-        return m_isFile ? std::ranges::count(named, row) > 0 : std::ranges::none_of(m_targets, has);
-    });
+    std::erase_if(rows, [&](int row) { return m_isFile && std::ranges::count(named, row) > 0; });
     const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
     QStringList names;
     for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
