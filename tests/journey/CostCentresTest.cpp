@@ -208,7 +208,13 @@ private:
         const QString code = anyCentre();
         const QList<Line> lines = m_year->lines();
         if (code.isEmpty() || std::ranges::any_of(lines, [&](const Line& line) { return line.centre == code; })) return;
-        she.opens("مراکز هزینه").enters({code}).presses("Ctrl+Del").reads("حذف").presses("Y").isIn("مراکز هزینه").presses("Esc");
+        she.opens("مراکز هزینه")
+            .enters({code})
+            .presses("Ctrl+Del")
+            .reads("حذف")
+            .presses("Y")
+            .isIn("مراکز هزینه")
+            .presses("Esc");
         she.isInMainWindow();
         m_year->centres.erase(code);
     }

@@ -25,11 +25,16 @@
 namespace {
 
 struct Captions {
-    Phrase heading, take;
+    Phrase heading, take, rowsThere;
 };
 constexpr Captions captions[] = {  // of a pasted list, and of a file
-    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"}, {u"چسباندن", u"Paste", u"لصق"}},
-    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"}, {u"تائید", u"OK", u"موافق"}}};
+    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
+     {u"چسباندن", u"Paste", u"لصق"},
+     {u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
+      u"في هذا المستند أسطر من قبل (%1): %2"}},
+    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
+     {u"تائید", u"OK", u"موافق"},
+     {u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2", u"سطور ليست في الملف (%1): %2"}}};
 constexpr Phrase entered[] = {  // and where nobody types rows
     {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
     {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
@@ -37,11 +42,6 @@ constexpr Phrase entered[] = {  // and where nobody types rows
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
-    haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
-             u"في هذا المستند أسطر من قبل (%1): %2"},
-    areLacking{u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2",
-               u"سطور ليست في الملف (%1): %2"},
-    theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
     whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
@@ -50,10 +50,12 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
             u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
-const QMap<RowsThere, Phrase> wayCaptions{
-    {RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
-    {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
-    {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
+constexpr Phrase replaceAll{u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"};
+const QMap<RowsThere, Phrase> wayCaptions[] = {  // of a pasted list, and of a file
+    {{RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
+     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
+     {RowsThere::Replaced, replaceAll}},
+    {{RowsThere::Corrected, {u"می‌ماند", u"They stay", u"تبقى"}}, {RowsThere::Replaced, replaceAll}}};
 
 constexpr size_t shownLines = 12;
 constexpr int shownLetters = 40;
@@ -106,16 +108,16 @@ ListPreview::ListPreview(ListProposal& list)
     m_question->setFont(loud);
     addWays();
     body().addWidget(m_vat);
-    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
-        if (on != m_list.includesVat()) m_list.sayVat(on);
+    connect(m_vat, &QCheckBox::clicked, this, [this](bool on) {
+        m_list.sayVat(on);
         refresh();
     });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
-        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->click();  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
+        if (std::ssize(m_list.filled()) <= m_list.areGiven()) refuse(chooseColumn);  // known rows need more than a name
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
@@ -182,10 +184,10 @@ void ListPreview::addWays() {
     ways->setContentsMargins(0, 0, 0, 0);
     ways->addWidget(m_standing);
     for (const RowsThere way : m_list.ways()) {
-        auto* button = new QRadioButton(m_list.isFile() && way == RowsThere::Corrected ? theyStay : wayCaptions[way]);
+        auto* button = new QRadioButton(wayCaptions[m_list.isFile()][way]);
         button->setChecked(way == m_list.rowsThere);
-        connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
-            if (on) m_list.rowsThere = way;
+        connect(button, &QRadioButton::clicked, this, [this, way] {
+            m_list.rowsThere = way;
             refuse({});
         });
         ways->addWidget(button);
@@ -251,7 +253,7 @@ void ListPreview::refresh() {
     m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));
+    m_standing->setText(firstOf(m_captions.rowsThere, m_list.standing()));
     m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat());
@@ -261,8 +263,9 @@ void ListPreview::refresh() {
 
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-    if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
+    static const QSet<int> arrows{Qt::Key_Left, Qt::Key_Up, Qt::Key_Right, Qt::Key_Down};
+    if (event->type() != QEvent::KeyPress || !arrows.contains(static_cast<QKeyEvent*>(event)->key()))
+        return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;
 }
