@@ -59,11 +59,10 @@ bool ListEntry::write() {
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
 int ListEntry::rowFor(size_t line, int named) {
-    const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
     if (named > 0) return named;
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
-        return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
+        return m_list.areGiven() ? 0 : last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
     return m_cursor++;
