@@ -1,5 +1,6 @@
 #include "dialogs/ChoiceWindow.h"
 #include "dialogs/DialogFrame.h"
+#include "dialogs/FileChooser.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/WaitNotices.h"
@@ -20,6 +21,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSpinBox>
@@ -145,6 +147,17 @@ TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {
     });
     EXPECT_EQ(askValue({.title = "a", .picker = "Accounts", .pickerOption1 = "1=1"}), "103001");
     EXPECT_EQ(fake.opened, QStringList{"Accounts|1=1|"});
+}
+
+TEST_F(PromptWindows, AFilesNameHasTheWholeWidthAndItsKeysStandBelow) {
+    answers.then("left", [](QWidget& window) {
+        const QRect name = window.findChild<QLineEdit*>("fileNameEdit")->geometry();
+        EXPECT_GT(name.width(), window.width() * 3 / 4);
+        for (const QPushButton* key : window.findChildren<QPushButton*>())
+            EXPECT_GT(key->mapTo(&window, QPoint()).y(), name.bottom()) << qUtf8Printable(key->text());
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(chooseExistingFile("a", QDir::tempPath(), "*.xlsx"), "");
 }
 
 TEST_F(PromptWindows, ANoteKeepsItsLinesAndEscCancelsIt) {
