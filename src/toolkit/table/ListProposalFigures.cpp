@@ -105,7 +105,8 @@ bool ListProposal::isOpen(int across) const {
 // ---- proofs
 
 Amount ListProposal::figure(int across, size_t at) const {
-    return across < 0 ? Amount() : m_columns[size_t(across)].amounts[at];
+    const bool isFigure = across >= 0 && m_columns[size_t(across)].holds == Holds::Figures;
+    return isFigure ? m_columns[size_t(across)].amounts[at] : Amount();
 }
 
 // Lines without any figure prove nothing.
@@ -175,14 +176,13 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
                 return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
             const std::vector<int> rivals = claims;
-            std::vector<int> unknown = ours.says & (ofCounts | SaysDebit | SaysCredit) ? std::vector<int>() : free;
+            std::vector<int> unknown = free;
             std::erase_if(unknown, [&](int across) {
                 return m_columns[size_t(across)].says != 0 || m_columns[size_t(across)].holds != Holds::Figures;
             });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
-            const bool isCertain = claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty());
-            if (isCertain) offer(claims.front(), target);
+            if (claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty())) offer(claims.front(), target);
         }
 }
 
@@ -193,11 +193,11 @@ void ListProposal::proposeProducts() {
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
                 const OfRow row{count, price, amount};
-                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::set(row.begin(), row.end()).size() < 3 || m_amount < 0) continue;
                 if (!areProducts(row, {}) && !areProducts(row, m_window.vat)) continue;
                 offer(count, m_count);
                 offer(price, m_price);
+                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::ranges::none_of(waiting(), isNext)) offer(amount, m_amount);
                 return;
             }
