@@ -69,13 +69,13 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         isInOrder || (!here.isEmpty() && here == cells.fields);  // rows from the same columns stand as they stood
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
-    if (m_isFile && m_lines.titles.isEmpty()) m_lines = linesInOrder(std::move(m_lines.all));
+    m_lines = readLines(std::move(block), titlesOn(table));
+    if (isInOrder || (m_isFile && m_lines.titles.isEmpty())) m_lines = linesInOrder(std::move(m_lines.all));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
-        const QString title = bareTitle(m_lines.titles.value(across));
-        m_columns.push_back({title.isEmpty() ? QStringLiteral("?") : title, meaningsOf(title)});
+        const QString title = bareTitle(m_lines.titles.value(across, QStringLiteral("?")));
+        m_columns.push_back({title, meaningsOf(title)});
     }
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);

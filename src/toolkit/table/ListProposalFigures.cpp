@@ -60,9 +60,9 @@ void ListProposal::offer(int across, int column) {
 
 // Columns of the list without a place, but for those that he has left out.
 std::vector<int> ListProposal::waiting() const {
-    std::vector<int> columns;
-    for (int across = 0; across < int(m_places.size()); ++across)
-        if (placeOf(across) == 0 && !m_chosen.contains(across)) columns.push_back(across);
+    const auto all = std::views::iota(0, int(m_places.size()));
+    std::vector<int> columns(all.begin(), all.end());
+    std::erase_if(columns, [this](int across) { return placeOf(across) != 0 || m_chosen.contains(across); });
     return columns;
 }
 
@@ -317,12 +317,13 @@ void ListProposal::proposeVat() {
     const OfRow row = placedRow();
     const std::vector<int> others = waiting();
     const Amount whole(100), share = whole + m_window.vat;
-    const auto isVat = [this](int across) { return m_columns[size_t(across)].says == SaysVat; };
+    std::vector<int> vats = others;
+    std::erase_if(vats, [this](int across) { return m_columns[size_t(across)].says != SaysVat; });
     const auto isPart = [&](Amount of) {
-        return std::ranges::any_of(others, [&, of](int across) {
-            return isVat(across) && inAllLines(across, [&, of](size_t at) {
-                       return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
-                   });
+        return std::ranges::any_of(vats, [&, of](int across) {
+            return inAllLines(across, [&, of](size_t at) {
+                return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
+            });
         });
     };
     const auto isGrossOf = [&](int net) {
@@ -334,5 +335,5 @@ void ListProposal::proposeVat() {
     m_includesVat =
         isTitled ||
         (!areNet && (areProducts(row, m_window.vat) || isPart(share) || std::ranges::any_of(others, isGrossOf)));
-    m_isVatOpen = !areNet && !m_includesVat && std::ranges::any_of(others, isVat);
+    m_isVatOpen = !areNet && !m_includesVat && !vats.empty();
 }

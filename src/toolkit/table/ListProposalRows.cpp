@@ -22,7 +22,7 @@ QString firstOf(const Phrase& text, QStringList found) {
 }
 
 QString ListProposal::titleOf(int column) const {
-    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+    return m_table.column(column).Title.simplified();
 }
 
 QString ListProposal::nameOfColumn(int across) const {

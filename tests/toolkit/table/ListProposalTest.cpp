@@ -49,9 +49,9 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
     QStringList places;
     for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
-        places << (proposal.placeOf(across) == ListProposal::Open
-                       ? QStringLiteral("?")
-                       : proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-'));
+        places << (proposal.placeOf(across) > 0                     ? proposal.titleOf(proposal.placeOf(across))
+                   : proposal.placeOf(across) == ListProposal::Open ? "?"
+                                                                    : "-");
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
         .arg(proposal.rows().size())
