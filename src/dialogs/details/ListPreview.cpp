@@ -203,7 +203,7 @@ void ListPreview::offerPlaces(int across) {
     const int place = m_list.placeOf(across);
     if (!choice.hasFocus() || choice.findData(place) < 0) {
         choice.clear();
-        choice.addItem(m_list.titleOf(0), 0);
+        choice.addItem(QStringLiteral("–"), 0);
         if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
         std::vector<int> targets = m_list.targets();
         std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
@@ -246,8 +246,8 @@ void ListPreview::refresh() {
         offerPlaces(int(across));
         for (size_t line = 0; line < m_cells[across].size(); ++line) {
             m_cells[across][line]->setText(m_list.shownText(line, int(across)).left(shownLetters));
-            const bool isEntered = place > 0 && std::ranges::binary_search(rows, line);
-            colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
+            const QColor seen = place > 0 && std::ranges::binary_search(rows, line) ? theme().text : theme().text3;
+            colourText(m_cells[across][line], seen);
         }
     }
     m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));

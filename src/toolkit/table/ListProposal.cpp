@@ -69,13 +69,13 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         isInOrder || (!here.isEmpty() && here == cells.fields);  // rows from the same columns stand as they stood
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
-    if (m_isFile && m_lines.titles.isEmpty()) m_lines = linesInOrder(std::move(m_lines.all));
+    m_lines = readLines(std::move(block), titlesOn(table));
+    if (isInOrder || (m_isFile && m_lines.titles.isEmpty())) m_lines = linesInOrder(std::move(m_lines.all));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
-        const QString title = bareTitle(m_lines.titles.value(across));
-        m_columns.push_back({title.isEmpty() ? QStringLiteral("?") : title, meaningsOf(title)});
+        const QString title = bareTitle(m_lines.titles.value(across, QStringLiteral("?")));
+        m_columns.push_back({title, meaningsOf(title)});
     }
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
@@ -93,6 +93,10 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount;
         if (takesAll || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
+        else if (m_ours.back().holds == Holds::Figures && table.realCol(index) > 0) {
+            m_workedOut.push_back(index);
+            m_ours.back() = {m_ours.back().title};  // nothing else tells
+        }
     }
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
@@ -102,23 +106,20 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_given.resize(size_t(width));
     m_places = m_given;
     m_currency = window.moneyIn(m_lines.titles);
-    std::ranges::copy_if(table.screenColumns(), std::back_inserter(m_workedOut), [&](int column) {
-        return wanted(column).holds == Holds::Figures && std::ranges::count(m_targets, column) == 0;
-    });
-    for (const int column : m_workedOut) m_ours[size_t(column)] = {wanted(column).title};  // nothing else tells
     const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
     m_isOwn = m_isCopy || (!listed.isEmpty() && shown.contains(listed));
     m_keyAcross = findKey();
     readAmounts();
     recall();
-    if (m_isFile) rowsThere = mayBeRenamed() ? RowsThere::Open : RowsThere::Corrected;
+    // A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+    if (m_isFile && std::ranges::count(rowsNamed(), 0) == 0) rowsThere = RowsThere::Corrected;
 }
 
 // What only some shops have waits for no figure. Goods have one price for customers.
 ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
     const QString title = bareTitle(column.Title);
     unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
-    if (says & SaysTotal) says |= SaysPaid;
+    if (!column.ReadOnly && (says & SaysTotal)) says |= SaysPaid;
     const Holds kind = takesNumbers(column) ? Holds::Figures : column.isDate() ? Holds::Days : Holds::Texts;
     return {title, says, kind == Holds::Figures && isOfSomeShops(column) ? Holds::Nothing : kind};
 }
@@ -183,12 +184,13 @@ void ListProposal::readKnown() {
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
 bool ListProposal::areOthers(int across) const {
-    int balance = 0;
-    for (const size_t line : m_lines.rows)
-        for (const QString& text : m_lines.all[line])
-            if (const QString named = codeOf(text); !named.isEmpty() && !isWrittenCode(text))
-                balance += named == codeOf(m_lines.all[line][across]) ? 1 : -1;
-    return balance < 0;
+    const auto namesOther = [&](size_t line) {
+        return std::ranges::any_of(m_lines.all[line], [&](const QString& text) {
+            const QString named = codeOf(text);
+            return !named.isEmpty() && !isWrittenCode(text) && named != codeOf(m_lines.all[line][across]);
+        });
+    };
+    return 2 * std::ranges::count_if(m_lines.rows, namesOther) > std::ssize(m_lines.rows);
 }
 
 // The list has codes, and their names beside them.
@@ -234,7 +236,7 @@ int ListProposal::findNames() const {
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
         };
         if (across == key || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
-        return int(says & ours ? 1 : 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
+        return int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
     return key < 0 || rank(best) < 0 ? -1 : best;
@@ -271,7 +273,6 @@ void ListProposal::readAmounts() {
     for (int across = 0; across < int(m_columns.size()); ++across) {
         Column& column = m_columns[size_t(across)];
         column.holds = kindOf(across);
-        for (const size_t line : judged)
-            column.amounts.push_back(column.holds == Holds::Figures ? amountIn(m_lines.all[line][across]) : Amount());
+        for (const size_t line : judged) column.amounts.push_back(amountIn(m_lines.all[line][across]));
     }
 }

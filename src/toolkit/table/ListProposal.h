@@ -133,7 +133,6 @@ private:
 
     QStringList described() const;
     void recall();
-    bool mayBeRenamed() const;
     QString memory() const;
     Amount productOf(size_t line, Amount vat) const;
     bool hasFigure(size_t line) const;

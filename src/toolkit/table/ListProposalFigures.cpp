@@ -60,9 +60,9 @@ void ListProposal::offer(int across, int column) {
 
 // Columns of the list without a place, but for those that he has left out.
 std::vector<int> ListProposal::waiting() const {
-    std::vector<int> columns;
-    for (int across = 0; across < int(m_places.size()); ++across)
-        if (placeOf(across) == 0 && !m_chosen.contains(across)) columns.push_back(across);
+    const auto all = std::views::iota(0, int(m_places.size()));
+    std::vector<int> columns(all.begin(), all.end());
+    std::erase_if(columns, [this](int across) { return placeOf(across) != 0 || m_chosen.contains(across); });
     return columns;
 }
 
@@ -105,7 +105,8 @@ bool ListProposal::isOpen(int across) const {
 // ---- proofs
 
 Amount ListProposal::figure(int across, size_t at) const {
-    return across < 0 ? Amount() : m_columns[size_t(across)].amounts[at];
+    const bool isFigure = across >= 0 && m_columns[size_t(across)].holds == Holds::Figures;
+    return isFigure ? m_columns[size_t(across)].amounts[at] : Amount();
 }
 
 // Lines without any figure prove nothing.
@@ -175,14 +176,13 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
                 return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
             const std::vector<int> rivals = claims;
-            std::vector<int> unknown = ours.says & (ofCounts | SaysDebit | SaysCredit) ? std::vector<int>() : free;
+            std::vector<int> unknown = free;
             std::erase_if(unknown, [&](int across) {
                 return m_columns[size_t(across)].says != 0 || m_columns[size_t(across)].holds != Holds::Figures;
             });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
-            const bool isCertain = claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty());
-            if (isCertain) offer(claims.front(), target);
+            if (claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty())) offer(claims.front(), target);
         }
 }
 
@@ -193,11 +193,11 @@ void ListProposal::proposeProducts() {
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
                 const OfRow row{count, price, amount};
-                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::set(row.begin(), row.end()).size() < 3 || m_amount < 0) continue;
                 if (!areProducts(row, {}) && !areProducts(row, m_window.vat)) continue;
                 offer(count, m_count);
                 offer(price, m_price);
+                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::ranges::none_of(waiting(), isNext)) offer(amount, m_amount);
                 return;
             }
@@ -317,12 +317,13 @@ void ListProposal::proposeVat() {
     const OfRow row = placedRow();
     const std::vector<int> others = waiting();
     const Amount whole(100), share = whole + m_window.vat;
-    const auto isVat = [this](int across) { return m_columns[size_t(across)].says == SaysVat; };
+    std::vector<int> vats = others;
+    std::erase_if(vats, [this](int across) { return m_columns[size_t(across)].says != SaysVat; });
     const auto isPart = [&](Amount of) {
-        return std::ranges::any_of(others, [&, of](int across) {
-            return isVat(across) && inAllLines(across, [&, of](size_t at) {
-                       return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
-                   });
+        return std::ranges::any_of(vats, [&, of](int across) {
+            return inAllLines(across, [&, of](size_t at) {
+                return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
+            });
         });
     };
     const auto isGrossOf = [&](int net) {
@@ -334,5 +335,5 @@ void ListProposal::proposeVat() {
     m_includesVat =
         isTitled ||
         (!areNet && (areProducts(row, m_window.vat) || isPart(share) || std::ranges::any_of(others, isGrossOf)));
-    m_isVatOpen = !areNet && !m_includesVat && std::ranges::any_of(others, isVat);
+    m_isVatOpen = !areNet && !m_includesVat && !vats.empty();
 }

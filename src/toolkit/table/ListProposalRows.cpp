@@ -22,7 +22,7 @@ QString firstOf(const Phrase& text, QStringList found) {
 }
 
 QString ListProposal::titleOf(int column) const {
-    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+    return m_table.column(column).Title.simplified();
 }
 
 QString ListProposal::nameOfColumn(int across) const {
@@ -52,11 +52,12 @@ bool ListProposal::hasFigure(size_t line) const {
     std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
     const auto isNeeded = [this](int column) { return !m_table.column(column).IsNull; };
     const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
-    const bool isAny = needed == given.begin();
-    return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
+    const auto& [last, isNone] =
+        needed == given.begin() ? std::pair(given.end(), &isNoAmount) : std::pair(needed, &isZero);
+    return std::any_of(given.begin(), last, [&, isNone = isNone](int column) {
         const QStringList& texts = m_lines.all[line];
         const QString text = texts[placedAt(column)] + texts.value(placedAt(otherSide(column)));
-        return !(isAny ? isNoAmount(text) : isZero(text));
+        return !isNone(text);
     });
 }
 
@@ -323,11 +324,6 @@ QStringList ListProposal::standing() const {
         names << name.join(u' ');
     }
     return names;
-}
-
-// A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
-bool ListProposal::mayBeRenamed() const {
-    return !standing().isEmpty() && std::ranges::count(rowsNamed(), 0) > 0;
 }
 
 std::vector<RowsThere> ListProposal::ways() const {

@@ -49,9 +49,9 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
     QStringList places;
     for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
-        places << (proposal.placeOf(across) == ListProposal::Open
-                       ? QStringLiteral("?")
-                       : proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-'));
+        places << (proposal.placeOf(across) > 0                     ? proposal.titleOf(proposal.placeOf(across))
+                   : proposal.placeOf(across) == ListProposal::Open ? "?"
+                                                                    : "-");
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
         .arg(proposal.rows().size())
@@ -86,7 +86,7 @@ TEST(ListProposal, WhereColumnsGo) {
         {people, "103002 |  |  | 500", "Account - - Debit, 1"},
         {people, "Text | Withdrawal | Deposit | Rest\nSara | 500 |  | 500\nReza | 100 | 400 | -300",
          "Account Debit Credit -, 2"},
-        {people, "Account | Before | Debit | Credit | Now\nSara | 100 | 500 |  | 600", "Account ? ? - ?, 1"},
+        {people, "Account | Before | Debit | Credit | Now\nSara | 100 | 500 |  | 600", "Account ? ? Credit ?, 1"},
         {fees, "201 | Sara | 500 | 50 | 450\n202 | Reza | 500 | 0 | 500", "? Payer ? ? ?, 2"},
         {fees, "Name | Fee | Reduction | To pay\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer - - Amount, 2"},
         {fees, "Name | Fee | Paid | Rest\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer ? ? ?, 2"},
