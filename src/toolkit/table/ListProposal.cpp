@@ -107,7 +107,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_places = m_given;
     m_currency = window.moneyIn(m_lines.titles);
     const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
-    m_isOwn = m_isCopy || (!listed.isEmpty() && shown.contains(listed));
+    m_isOwn = m_isCopy || (!listed.isEmpty() && (shown.contains(listed) || listed.contains(shown)));
     m_keyAcross = findKey();
     readAmounts();
     recall();
