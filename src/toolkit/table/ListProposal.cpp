@@ -235,8 +235,8 @@ int ListProposal::findNames() const {
             const QString code = codeOf(m_lines.all[line].value(key));
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
         };
-        if (across == key || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
-        return int(std::ranges::count_if(m_lines.rows, isName));
+        if (across == key || holds != Holds::Texts || (says != 0 && !(says & (ours | SaysCode)))) return -1;
+        return int((says & ours) != 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
     return key < 0 || rank(best) < 0 ? -1 : best;
