@@ -1,5 +1,6 @@
 #include "catalog/ItemBarcodes.h"
 
+#include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/Texts.h"
@@ -81,8 +82,7 @@ std::optional<LabelledBag> bagWithLabel(const QString& barcode) {
             sql("Select MaterialCode From Material Where MaterialCode=%s", wanted), "MaterialCode");
         if (item.isEmpty())
             if (TZyQuery items = itemsWithBarcode(wanted); items.recordCount() == 1) item = items.text(0);
-        const Amount weight = Amount(barcode.mid(weightAt, weightDigits).toInt()) / Amount(1000);
-        if (!item.isEmpty()) return LabelledBag{item.trimmed(), weight};
+        if (!item.isEmpty()) return LabelledBag{item.trimmed(), barcode.mid(weightAt, weightDigits).toInt()};
     }
     return {};
 }

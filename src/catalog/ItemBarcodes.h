@@ -2,7 +2,6 @@
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"
-#include "toolkit/values/Amount.h"
 
 #include <optional>
 
@@ -27,9 +26,9 @@ QStringList notesOnSharedBarcodes(const QStringList& barcodes);
 QString barcodeOfItem(const QString& code);
 
 // A bag with the label of a scale, whose barcode has the item and the weight: 2, the item's digits, five digits of
-// grams and the check digit. How many digits the item has is told by the option ScaleLabel.
+// grams or pieces and the check digit. How many digits the item has is told by the option ScaleLabel.
 struct LabelledBag {
     QString item;
-    Amount weight;  // in kilograms
+    int figure;  // grams of goods that are sold by weight, else pieces
 };
 std::optional<LabelledBag> bagWithLabel(const QString& barcode);

@@ -101,6 +101,14 @@ bool DialogFrame::run(QWidget* firstFocus) {
     return exec() == QDialog::Accepted;
 }
 
+// Texts that come later, such as a refusal, have room of their own: Qt would cut others in half.
+bool DialogFrame::event(QEvent* event) {
+    const bool isDone = QDialog::event(event);
+    if (event->type() == QEvent::LayoutRequest)
+        resize(width(), std::max(height(), layout()->minimumHeightForWidth(width())));
+    return isDone;
+}
+
 void DialogFrame::setHeading(const QString& heading) {
     if (windowTitle().isEmpty() || windowTitle() == m_heading) setWindowTitle(heading);
     m_heading = heading;

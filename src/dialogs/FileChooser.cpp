@@ -81,6 +81,7 @@ void placeButtons(QFileDialog& window) {
         places->addWidget(field, row++, 1, 1, -1);
     }
     places->addWidget(buttons, places->rowCount(), 0, 1, -1, Qt::AlignLeading);
+    places->setColumnStretch(1, 1);  // else the buttons widen the column of the labels
     for (QAbstractButton* button : buttons->buttons()) {
         const bool takesFile = buttons->buttonRole(button) == QDialogButtonBox::AcceptRole;
         setKeyName(button, takesFile ? QStringLiteral("Enter") : QStringLiteral("Esc"));

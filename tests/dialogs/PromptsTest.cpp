@@ -1,4 +1,6 @@
 #include "dialogs/ChoiceWindow.h"
+#include "dialogs/DialogFrame.h"
+#include "dialogs/FileChooser.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/WaitNotices.h"
@@ -16,6 +18,10 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSpinBox>
@@ -143,6 +149,17 @@ TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {
     EXPECT_EQ(fake.opened, QStringList{"Accounts|1=1|"});
 }
 
+TEST_F(PromptWindows, AFilesNameHasTheWholeWidthAndItsKeysStandBelow) {
+    answers.then("left", [](QWidget& window) {
+        const QRect name = window.findChild<QLineEdit*>("fileNameEdit")->geometry();
+        EXPECT_GT(name.width(), window.width() * 3 / 4);
+        for (const QPushButton* key : window.findChildren<QPushButton*>())
+            EXPECT_GT(key->mapTo(&window, QPoint()).y(), name.bottom()) << qUtf8Printable(key->text());
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(chooseExistingFile("a", QDir::tempPath(), "*.xlsx"), "");
+}
+
 TEST_F(PromptWindows, ANoteKeepsItsLinesAndEscCancelsIt) {
     answers.then("written", [](QWidget&) {
         typeKey(Qt::Key_Return);
@@ -221,6 +238,19 @@ TEST_F(PromptWindows, WaitBoxesCloseAtTheirOwnMaximumAndRowsNeitherOpenNorClose)
     EXPECT_TRUE(plain.isVisible());
     plain.step(3, {});
     EXPECT_FALSE(plain.isVisible());
+}
+
+TEST_F(PromptWindows, ARefusalTakesNoRoomFromOtherTexts) {
+    DialogFrame window("clipboard");
+    auto* question = new QLabel("This document has rows already (6): Sara, Reza, Lena, Omid, Parisa, Mina");
+    question->setWordWrap(true);
+    question->setFixedWidth(200);
+    window.body().addWidget(question);
+    window.addOkAndCancel();
+    window.show();
+    window.refuse("Say what happens to the rows that are there");
+    QCoreApplication::sendPostedEvents();
+    EXPECT_GE(question->height(), question->heightForWidth(question->width()));
 }
 
 }  // namespace

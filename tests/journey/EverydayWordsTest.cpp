@@ -32,8 +32,8 @@ constexpr Word everydayWords[][3] = {
     {{"ارزش افزوده", "گزارش مالیات ارزش افزوده"}, {"VAT", "Tax report (VAT)"}, {"القيمة المضافة", "تقرير ضريبة"}},
     {{"حقوق", "لیست حقوق ماهانه"}, {"salary", "Payments and expenses"}, {"راتب", "كشف الرواتب الشهري"}},
     {{"دستمزد", "پرداخت و هزینه"}, {"wages", "payroll sheet"}, {"أجور", "المدفوعات والمصاريف"}},
-    {{"عیدی", "عیدی و پاداش سال"}, {"bonus", "Yearly bonus"}, {"مكافأة", "مكافأة السنة"}},
-    {{"استعفا", "تسویه حساب کارکنان"}, {"severance", "Settlement with a leaver"}, {"نهاية الخدمة", "تسوية حساب موظف"}},
+    {{"عیدی", "عیدی و پاداش کارکنان"}, {"bonus", "Staff bonus"}, {"مكافأة", "مكافأة الموظفين"}},
+    {{"استعفا", "تسویه حساب کارکنان"}, {"severance", "Final pay of a leaver"}, {"نهاية الخدمة", "تسوية حساب موظف"}},
     {{"موجودی", "قیمت و موجودی"}, {"stock", "Prices and stock"}, {"مخزون", "قيمة المخزون"}},
     {{"قیمت", "قیمت و موجودی"}, {"price", "Prices and stock"}, {"سعر", "الأسعار والرصيد"}},
     {{"مشتری", "مشتریان"}, {"customer", "Customers"}, {"عميل", "العملاء"}},
@@ -92,7 +92,7 @@ TEST_P(EverydayWords, LeadWhereTheyMean) {
 }
 
 // Whoever comes from another program types its words. His line is among the first three.
-constexpr Word wordsOfOtherPrograms[][24] = {{{"دفتر روزنامه", "فهرست اسناد"},
+constexpr Word wordsOfOtherPrograms[][27] = {{{"دفتر روزنامه", "فهرست اسناد"},
                                               {"دفتر کل", "دفتر حساب"},
                                               {"گردش حساب", "دفتر حساب"},
                                               {"کدینگ", "حساب‌ها"},
@@ -107,7 +107,10 @@ constexpr Word wordsOfOtherPrograms[][24] = {{{"دفتر روزنامه", "فه�
                                               {"ویزیتور", "بازاریابان"},
                                               {"پروژه", "مراکز هزینه"},
                                               {"کسری", "819"},
-                                              {"اضافه صندوق", "610"}},
+                                              {"اضافه صندوق", "610"},
+                                              {"ثبت سند", "سند حسابداری"},
+                                              {"بدهکاران", "مانده اشخاص"},
+                                              {"ابطال", "Shift+Del"}},
                                              {{"journal entry", "Voucher"},
                                               {"depreciation", "Voucher"},
                                               {"general ledger", "Account ledger"},
@@ -130,7 +133,10 @@ constexpr Word wordsOfOtherPrograms[][24] = {{{"دفتر روزنامه", "فه�
                                               {"undo", "Shift+Del"},
                                               {"short", "819"},
                                               {"difference", "819"},
-                                              {"surplus", "610"}},
+                                              {"surplus", "610"},
+                                              {"journal entries", "Voucher"},
+                                              {"year-end", "New fiscal year"},
+                                              {"income statement", "Profit and loss"}},
                                              {{"دفتر اليومية", "قائمة القيود"},
                                               {"دفتر الأستاذ", "كشف حساب"},
                                               {"دليل الحسابات", "الحسابات"},
@@ -145,7 +151,9 @@ constexpr Word wordsOfOtherPrograms[][24] = {{{"دفتر روزنامه", "فه�
                                               {"إقفال السنة", "سنة مالية جديدة"},
                                               {"إكسل", "أصناف من جدول"},
                                               {"فرق الصندوق", "819"},
-                                              {"عجز", "819"}}};
+                                              {"عجز", "819"},
+                                              {"مصروفات", "المدفوعات والمصاريف"},
+                                              {"قائمة الدخل", "الأرباح والخسائر"}}};
 
 TEST_P(EverydayWords, OfOtherProgramsLeadToTheirNameHere) {
     Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {

@@ -65,6 +65,12 @@ const std::vector<Secret>& secrets() {
         {"returns", "Update Factor Set FactorNote='%1' Where SType=1 And AType=10",
          papers + QStringList{"SaleReturn", "InvoiceReturn"}},
         {"purchases", "Update Factor Set FactorNote='%1' Where SType=1 And AType=11", papers + purchases},
+        {"what leavers get",
+         "Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorDate,SubjectCode,SubjectName,FactorNote,C1,C2) "
+         "Select 1405,41,135,1,1,'1405/01/20',SubjectCode,SubjectName,'%1',%1,%1 From Subject Where SubjectCode='108' "
+         "Insert Into FactorRow (FactorId,SanadYear,SType,AType,FC3,FCount,Fi,Price) Select "
+         "FactorId,1405,41,135,'%1',1,%1,%1 From Factor Where AType=135",
+         papers + QStringList{"StaffSettlement"}},
         {"cheques", "Update Factor Set FactorNote='%1' Where SType=3",
          papers + QStringList{"ChequeIn", "ChequeCollect"}},
         {"payments", "Update Factor Set FactorNote='%1' Where SType=6", papers + QStringList{"CashOut"}},
@@ -76,7 +82,7 @@ const std::vector<Secret>& secrets() {
          "d Where d.SubjectCode=s.SubjectCode),0),0 From Subject s Where s.ParentCode In ('102','108','501')",
          books + payers +
              QStringList{"TrialBalance", "TrialBalanceLevels", "BalanceSheet", "BankReconcile", "BankReconcileList",
-                         "OpeningBalances", "PersonBalance", "CurrencyBalance"}},
+                         "OpeningBalances", "PersonBalance", "CurrencyBalance", "StaffSettlement"}},
     };
     return all;
 }
@@ -96,7 +102,7 @@ constexpr Record records[] = {
     {"SubjectFree", "SubjectFreeCode", "Nsub"},
     {"AnbarCol Where AnbarColCode<>'999'", "AnbarColCode"},  // the program's own, for goods on consignment
     {"Seller", "SellerCode"},
-    {"Vam", "VamId"},
+    {"Vam", "VamId", "MonVam"},  // what a payroll sheet proposes, anew each time
     {"Serial", "SerialId"},
     {"MCheck", "IDMCheck", "SndFlag|EdtFlag"},  // whoever may do something there posts what waits
     {"VOK.dbo.Objects", "ObjectID", "CancelNotes"},

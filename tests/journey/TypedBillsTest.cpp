@@ -20,6 +20,7 @@ struct Affair {
     const char* name;
     QList<Line> lines;
     Vat vat = IsUsual;
+    bool isAlone = false;  // beside other lines, nobody could tell what its VAT is
 };
 
 const QList<Affair> affairs{
@@ -31,6 +32,7 @@ const QList<Affair> affairs{
     {"telephone", {{"804", 10}, {"107", 1}, {"102002", -11}}},
     {"machine", {{"201", 10}, {"107", 1}, {"301001", -11}}},
     {"plumber, paid by the owner", {{"807", 10}, {"107", 1}, {"501", -11}}},
+    {"plumber's bill, reversed", {{"501", 11}, {"807", -10}, {"107", -1}}, Affair::GoesBack, true},
     {"last year's bill", {{"503", 10}, {"107", 1}, {"301001", -11}}},
     {"new capital", {{"102002", 10}, {"501", -10}}},
     {"wages", {{"801", 10}, {"108", -10}}},
@@ -43,6 +45,7 @@ const QList<Affair> affairs{
     {"not accepted by the office", {{"811", 1}, {"107", -1}}, Affair::GoesBack},
     {"settled", {{"304", 3}, {"107", -1}, {"305", -2}}, Affair::IsSettled},
     {"settled and paid", {{"304", 3}, {"107", -1}, {"102002", -2}}, Affair::IsSettled},
+    {"settled by the office, less the bank's fee", {{"102002", 8}, {"808", 1}, {"107", -9}}, Affair::IsSettled, true},
 };
 
 class Accountant : WorkByChance {
@@ -74,6 +77,7 @@ public:
 private:
     // Which of its lines goes back, and which is settled, a voucher with both doesn't say.
     static bool maySharePaper(const Affair& one, const Affair& other) {
+        if (one.isAlone || other.isAlone) return false;
         return std::max(one.vat, other.vat) != Affair::IsSettled || std::min(one.vat, other.vat) == Affair::IsUsual;
     }
 

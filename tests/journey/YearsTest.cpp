@@ -454,6 +454,33 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
     });
 }
 
+TEST(Years, ALeaversLoanIsRepaidInTheNextYearToo) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
+        she.opens("ارقام قانونی کارکنان").enters({"3500000", "", "", "31"}).presses("Ctrl+S Esc").isInMainWindow();
+        carriesOver(she).reads("1406").presses("Enter");
+        she.opens("تسویه حساب کارکنان").enters({"108", "14040101", "", "240000000"}).presses("Ctrl+S Esc");
+        const auto isRepaid = [&](const char* amount) {
+            carriesOverAgain(she).reads("1406").presses("Enter");
+            changesTo(she, "1406");
+            EXPECT_EQ(she.books("Select TMondeh From Vam"), QStringList{amount});
+        };
+        isRepaid("9000000");
+        // The figures of the year before, but for the minimum wage.
+        she.opens("ارقام قانونی کارکنان")
+            .seesRows("MinWage | BonusDays | SeveranceDays", {"0 | 60 | 31"})
+            .presses("Esc");
+        changesTo(she, "1405");
+        she.opens("تسویه حساب کارکنان")
+            .presses("Ctrl+End Shift+Del")
+            .reads("حذف")
+            .presses("Y")
+            .isIn("تسویه")
+            .presses("Esc");
+        isRepaid("0");
+    });
+}
+
 TEST(Years, ACopyOfTheNewYearIsNotTheNewYear) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         carriesOver(she).reads("1406").presses("Enter");

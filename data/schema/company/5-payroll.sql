@@ -270,7 +270,7 @@ CREATE TABLE Leaver (
   Since nvarchar(10),                          -- first day of work that isn't settled yet
   LastDay nvarchar(10),                        -- last day of work
   Wage float DEFAULT 0,                        -- last wage of a month
-  FactorId int DEFAULT 0                       -- the settlement, 0 = not saved yet
+  LeaveDays float DEFAULT 0                    -- leave that he hasn't taken
 );
 
 -- A month of the work calendar: renew each year.

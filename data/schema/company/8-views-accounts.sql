@@ -4,7 +4,8 @@
 -- be lost between them.
 CREATE VIEW AmountDecimals AS
   SELECT ISNULL(MAX(CASE DicName WHEN 'RoundFactor' THEN d.Decimals END), 0) AS InDocuments,
-    ISNULL(MAX(d.Decimals), 0) AS InVouchers
+    ISNULL(MAX(d.Decimals), 0) AS InVouchers,
+    CASE WHEN MAX(CASE DicName WHEN 'RoundFactor' THEN d.Decimals END) > 0 THEN 0 ELSE 1 END AS IsCut  -- documents cut whole amounts
   FROM (SELECT DicName, CASE WHEN DicValue IN ('1', '2', '3', '4') THEN CAST(DicValue AS int) END AS Decimals
     FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad')) d
 go

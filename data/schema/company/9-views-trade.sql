@@ -1,12 +1,14 @@
 -- Views behind the lists that ask who has traded what, what it came to, and which numbers are missing.
 
--- The goods on sales, purchases and their returns. What came back is below zero.
+-- The goods on sales, purchases and their returns. What came back is below zero. FactorNum is an invoice's alone, since returns
+-- count their own: a range of invoices' numbers leaves them out.
 CREATE VIEW TradedGoods AS SELECT
-  r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FC3,
+  r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FiEx, f.ExchangeName, r.FC3,
   CASE WHEN f.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
   CASE WHEN f.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
   CASE WHEN f.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN f.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
-  f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName, f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
+  f.SanadYear, CASE WHEN f.AType IN (9, 11) THEN f.FactorNum END AS FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName,
+  f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
   f.VTypeText, f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = f.AType) AS ObjectNum
 FROM Factor f
@@ -36,7 +38,7 @@ go
 -- What has numbers of its own, in each language. Code is family and kind of a document (1009 a sale), and 0 a voucher.
 CREATE VIEW PaperWords AS SELECT
   f.Lang, f.Family * 1000 + k.Code AS Code,
-  CASE WHEN f.Family = 1 THEN k.Word WHEN f.Family IN (3, 5) THEN f.Word + ': ' + k.Word ELSE f.Word END AS Word
+  CASE WHEN f.Family IN (1, 41, 42) THEN k.Word WHEN f.Family IN (3, 5) THEN f.Word + ': ' + k.Word ELSE f.Word END AS Word
 FROM (SELECT l.Lang, CAST(d.DicValue AS int) AS Family,
     CASE l.Lang WHEN 2 THEN d.DicCaption2 WHEN 3 THEN d.DicCaption3 ELSE d.DicCaption END AS Word
   FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dictionary d WHERE d.DicModel = 'Stype') f

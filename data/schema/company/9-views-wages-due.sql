@@ -1,5 +1,6 @@
 -- The New Year's bonus, and what somebody gets who leaves. Both follow from the monthly payroll sheets and the year's
 -- figures (PayFigures). A month's wage is that of 30 days, and a year of work has 365 days, also a leap year.
+-- Amounts are cut as the windows cut them, so that Enter in a row that was brought changes nothing.
 
 -- Each person's wage in each month that has a sheet. Place counts the months of the fiscal year.
 CREATE VIEW MonthlyWages AS SELECT
@@ -10,11 +11,13 @@ WHERE d.SType = 41 AND d.AType = 131 AND d.VType = 1 AND d.F27 > '' AND ISNULL(d
 GROUP BY d.SanadYear, d.F31, m.Place, d.SubjectCode;
 go
 
--- The newest of these wages. Who isn't on the year's newest sheet has left.
+-- The newest of these wages, or that of the month before if it was higher: many leave, or are away, before a month ends.
+-- Who isn't on the year's newest sheet has left.
 CREATE VIEW LastWages AS SELECT
-  w.SanadYear, w.SubjectCode, w.SubjectName, w.Wage, w.Place,
+  w.SanadYear, w.SubjectCode, w.SubjectName, CASE WHEN b.Wage > w.Wage THEN b.Wage ELSE w.Wage END AS Wage, w.Place,
   CASE WHEN w.Place = (SELECT MAX(n.Place) FROM MonthlyWages n WHERE n.SanadYear = w.SanadYear) THEN 1 ELSE 0 END AS IsHere
 FROM MonthlyWages w
+  LEFT JOIN MonthlyWages b ON b.SanadYear = w.SanadYear AND b.SubjectCode = w.SubjectCode AND b.Place = w.Place - 1
 WHERE w.Place = (SELECT MAX(o.Place) FROM MonthlyWages o WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode);
 go
 
@@ -44,33 +47,52 @@ FROM Factor f
 WHERE f.SType = 41 AND f.AType IN (134, 135);
 go
 
+-- The last month of each settlement with a leaver.
+CREATE VIEW SettledMonths AS SELECT
+  h.FactorId, h.SanadYear, h.SubjectCode, m.Place
+FROM Factor h
+  JOIN FiscalMonths m ON m.YearNum = h.SanadYear AND m.PayMonth = CAST(SUBSTRING(h.FactorDate, 6, 2) AS int)
+WHERE h.SType = 41 AND h.AType = 135;
+go
+
 -- Who gets the year's bonus, and has none yet. Fi is the bonus for a whole year: some days of his last wage, and no more than
 -- some days of the legal minimum wage. FCount is his days: the months with his wage, and for who is still here also the
--- months to come.
+-- months to come. A settlement had the bonus of the months until then: who came back later gets that of the others.
 CREATE VIEW BonusToPay AS SELECT
   b.SubjectCode, b.SanadYear, b.SubjectName, b.FCount, b.Fi, b.Price,
-  ROUND(ISNULL(b.Tax, 0), b.Decimals) AS FC4, b.Price - ROUND(ISNULL(b.Tax, 0), b.Decimals) AS PriceNet, '1' AS FC5
+  b.Tax AS FC4, b.Price - b.Tax AS PriceNet, '1' AS FC5
 FROM (SELECT p.*,
-    (SELECT TOP 1 s.TaxBelow + (p.Price - s.MinRls) * s.Per / 100 FROM TaxSteps s
-     WHERE s.ActiveYear = p.SanadYear AND s.MinRls < p.Price ORDER BY s.MinRls DESC) AS Tax
-  FROM (SELECT y.*, ROUND(y.Fi * y.FCount / 365, y.Decimals) AS Price
-    FROM (SELECT w.SanadYear, w.SubjectCode, w.SubjectName, a.InDocuments AS Decimals,
+    ROUND(ROUND(ISNULL((SELECT TOP 1 s.TaxBelow + (p.Price - s.MinRls) * s.Per / 100 FROM TaxSteps s
+      WHERE s.ActiveYear = p.SanadYear AND s.MinRls < p.Price ORDER BY s.MinRls DESC), 0), 4), p.Decimals, p.IsCut) AS Tax
+  FROM (SELECT y.*, ROUND(ROUND(y.Fi * y.FCount / 365, 4), y.Decimals, y.IsCut) AS Price
+    FROM (SELECT w.SanadYear, w.SubjectCode, w.SubjectName, a.InDocuments AS Decimals, a.IsCut,
         ROUND(CASE WHEN f.BonusMost > 0 AND w.Wage / 30 * f.BonusDays > f.MinWage * f.BonusMost THEN f.MinWage * f.BonusMost
           ELSE w.Wage / 30 * f.BonusDays END, a.InDocuments) AS Fi,
         (SELECT SUM(n.Days) FROM FiscalMonths m JOIN MonthDays n ON n.PayMonth = m.PayMonth
-         WHERE m.YearNum = w.SanadYear AND (m.Place > w.Place AND w.IsHere = 1 OR EXISTS (SELECT o.Place FROM MonthlyWages o
+         WHERE m.YearNum = w.SanadYear AND NOT EXISTS (SELECT h.FactorId FROM SettledMonths h
+             WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= m.Place)
+           AND (m.Place > w.Place AND w.IsHere = 1 OR EXISTS (SELECT o.Place FROM MonthlyWages o
            WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode AND o.Place = m.Place))) AS FCount
       FROM LastWages w
         JOIN PayFigures f ON f.ActiveYear = w.SanadYear
         CROSS JOIN AmountDecimals a
       WHERE NOT EXISTS (SELECT d.FactorId FROM StaffDues d
-        WHERE d.SanadYear = w.SanadYear AND d.SubjectCode = w.SubjectCode AND d.FactorId <> f.BonusId)
+        WHERE d.SanadYear = w.SanadYear AND d.SubjectCode = w.SubjectCode AND d.AType = 134 AND d.FactorId <> f.BonusId)
+        AND NOT EXISTS (SELECT h.FactorId FROM SettledMonths h
+        WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= w.Place)
     ) y) p) b;
+go
+
+-- Days of leave that somebody has left by the books.
+CREATE VIEW LeaveLeft AS SELECT
+  ActiveYear, SubjectCode, SUM(Carried + (1 - IsCarried) * 2.5 - LeaveDays) AS Days
+FROM LeaveOfYear
+GROUP BY ActiveYear, SubjectCode;
 go
 
 -- Days that a leaver has worked: in all (Served), and in the fiscal year. Esfand has 29 days here, so that a year has 365.
 CREATE VIEW LeaverDays AS SELECT
-  d.SubjectCode, d.SanadYear, d.Since, d.LastDay, d.Wage, d.FactorId, d.LastNumber + 1 - d.FirstNumber AS Served,
+  d.SubjectCode, d.SanadYear, d.Since, d.LastDay, d.Wage, d.LeaveDays, d.LastNumber + 1 - d.FirstNumber AS Served,
   d.LastNumber + 1 - CASE WHEN d.FirstNumber > d.YearNumber THEN d.FirstNumber ELSE d.YearNumber END AS ThisYear
 FROM (SELECT l.*, CAST(LEFT(l.Since, 4) AS int) * 365 + s.Earlier + CAST(RIGHT(l.Since, 2) AS int) AS FirstNumber,
     CAST(LEFT(l.LastDay, 4) AS int) * 365 + e.Earlier + CAST(RIGHT(REPLACE(l.LastDay, '12/30', '12/29'), 2) AS int) AS LastNumber,
@@ -85,50 +107,47 @@ go
 -- What is due to a leaver, a row for each reason: FCount days of the monthly wage Fi. FC6 is the reason. Wages of his last days
 -- are due unless their month has its sheet with him; advances and loans stand on his account.
 CREATE VIEW LeaverDues AS SELECT
-  p.Place, p.SanadYear, p.SubjectCode, p.FC3, p.FCount, p.Fi, p.Price, ROUND(ISNULL(p.Tax, 0), p.Decimals) AS FC4,
-  p.Price - ROUND(ISNULL(p.Tax, 0), p.Decimals) AS PriceNet, '1' AS FC5, p.FC6
+  p.Place, p.SanadYear, p.SubjectCode, p.FC3, p.FCount, p.Fi, p.Price, p.Tax AS FC4, p.Price - p.Tax AS PriceNet, '1' AS FC5, p.FC6
 FROM (SELECT a.*, CASE WHEN a.FC6 IN ('bonus', 'wages') THEN
-    (SELECT TOP 1 s.TaxBelow + (a.Price - s.MinRls) * s.Per / 100 FROM TaxSteps s
-     WHERE s.ActiveYear = a.SanadYear AND s.MinRls < a.Price ORDER BY s.MinRls DESC) END AS Tax
-  FROM (SELECT r.*, ROUND(r.Fi * r.FCount / 30, r.Decimals) AS Price
+    ROUND(ROUND(ISNULL((SELECT TOP 1 s.TaxBelow + (a.Price - s.MinRls) * s.Per / 100 FROM TaxSteps s
+      WHERE s.ActiveYear = a.SanadYear AND s.MinRls < a.Price ORDER BY s.MinRls DESC), 0), 4), a.Decimals, a.IsCut) ELSE 0 END AS Tax
+  FROM (SELECT r.*, ROUND(ROUND(r.Fi * r.FCount / 30, 4), n.InDocuments, n.IsCut) AS Price, n.InDocuments AS Decimals, n.IsCut
     FROM (
-      SELECT 1 AS Place, d.SanadYear, d.SubjectCode, d.Wage AS Fi, ROUND(f.SeveranceDays * d.Served / 365, 4) AS FCount,
-        'severance' AS FC6, n.InDocuments AS Decimals,
+      SELECT 1 AS Place, d.SanadYear, d.SubjectCode, d.Wage AS Fi, ROUND(f.SeveranceDays * d.Served / 365, 8) AS FCount,
+        'severance' AS FC6,
         CASE w.Lang WHEN 2 THEN N'End of service since ' WHEN 3 THEN N'نهاية الخدمة منذ ' ELSE N'سنوات از ' END + d.Since AS FC3
-      FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN AmountDecimals n CROSS JOIN BookWords w
+      FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN BookWords w
       UNION ALL
       SELECT 2, d.SanadYear, d.SubjectCode, CASE WHEN f.BonusMost > 0 AND d.Wage / 30 * f.BonusDays > f.MinWage * f.BonusMost
-          THEN f.MinWage * f.BonusMost * 30 / f.BonusDays ELSE d.Wage END, ROUND(f.BonusDays * d.ThisYear / 365, 4),
-        'bonus', n.InDocuments,
-        CASE w.Lang WHEN 2 THEN N'Yearly bonus for days of work: ' WHEN 3 THEN N'مكافأة السنة عن أيام العمل: '
+          THEN f.MinWage * f.BonusMost * 30 / f.BonusDays ELSE d.Wage END, ROUND(f.BonusDays * d.ThisYear / 365, 8),
+        'bonus',
+        CASE w.Lang WHEN 2 THEN N'Staff bonus for days of work: ' WHEN 3 THEN N'مكافأة الموظفين عن أيام العمل: '
           ELSE N'عیدی روزهای کار امسال: ' END + CAST(d.ThisYear AS nvarchar(9))
-      FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN AmountDecimals n CROSS JOIN BookWords w
+      FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN BookWords w
       WHERE NOT EXISTS (SELECT o.FactorId FROM StaffDues o
-        WHERE o.SanadYear = d.SanadYear AND o.SubjectCode = d.SubjectCode AND o.FactorId <> d.FactorId)
+        WHERE o.SanadYear = d.SanadYear AND o.SubjectCode = d.SubjectCode AND o.AType = 134)
       UNION ALL
-      SELECT 3, d.SanadYear, d.SubjectCode, d.Wage, ISNULL((
-          SELECT CASE WHEN SUM(v.Carried + (1 - v.IsCarried) * 2.5 - v.LeaveDays) > 0
-            THEN SUM(v.Carried + (1 - v.IsCarried) * 2.5 - v.LeaveDays) END
-          FROM LeaveOfYear v WHERE v.ActiveYear = d.SanadYear AND v.SubjectCode = d.SubjectCode), 0),
-        'leave', n.InDocuments, CASE w.Lang WHEN 2 THEN N'Leave not taken' WHEN 3 THEN N'إجازة غير مستخدمة' ELSE N'مرخصی استفاده‌نشده' END
-      FROM LeaverDays d CROSS JOIN AmountDecimals n CROSS JOIN BookWords w
+      SELECT 3, d.SanadYear, d.SubjectCode, d.Wage, d.LeaveDays,
+        'leave', CASE w.Lang WHEN 2 THEN N'Leave not taken' WHEN 3 THEN N'إجازة غير مستخدمة' ELSE N'مرخصی استفاده‌نشده' END
+      FROM LeaverDays d CROSS JOIN BookWords w
+      WHERE d.LeaveDays > 0
       UNION ALL
       SELECT 4, d.SanadYear, d.SubjectCode, d.Wage,
-        CAST(REPLACE(RIGHT(d.LastDay, 2), '31', '30') AS int) + 1
-          - CASE WHEN LEFT(d.Since, 7) = LEFT(d.LastDay, 7) THEN CAST(RIGHT(d.Since, 2) AS int) ELSE 1 END, 'wages', n.InDocuments,
+        CASE WHEN RIGHT(d.LastDay, 2) = '31' OR RIGHT(d.LastDay, 5) = '12/29' THEN 30 ELSE CAST(RIGHT(d.LastDay, 2) AS int) END + 1
+          - CASE WHEN LEFT(d.Since, 7) = LEFT(d.LastDay, 7) THEN CAST(REPLACE(RIGHT(d.Since, 2), '31', '30') AS int) ELSE 1 END, 'wages',
         CASE w.Lang WHEN 2 THEN N'Wages of month ' WHEN 3 THEN N'راتب شهر ' ELSE N'حقوق ماه ' END + SUBSTRING(d.LastDay, 6, 2)
-      FROM LeaverDays d CROSS JOIN AmountDecimals n CROSS JOIN BookWords w
+      FROM LeaverDays d CROSS JOIN BookWords w
       WHERE NOT EXISTS (SELECT m.PayMonth FROM MonthlyWages m WHERE m.SanadYear = d.SanadYear AND m.SubjectCode = d.SubjectCode
         AND m.PayMonth = CAST(SUBSTRING(d.LastDay, 6, 2) AS int))
-    ) r) a) p;
+    ) r CROSS JOIN AmountDecimals n) a) p;
 go
 
--- Whom a payroll sheet pays after he has been settled with, or for a month whose wages that had.
+-- Whom a payroll sheet pays in the month after his settlement, or for a month whose wages that had. Who came back later is
+-- paid by right.
 CREATE VIEW PaidAfterLeaving AS SELECT
   w.SanadYear, w.PayMonth, w.SubjectCode, w.SubjectName, h.FactorId
 FROM MonthlyWages w
-  JOIN Factor h ON h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode
-  JOIN FiscalMonths m ON m.YearNum = h.SanadYear AND m.PayMonth = CAST(SUBSTRING(h.FactorDate, 6, 2) AS int)
-WHERE h.SType = 41 AND h.AType = 135 AND (w.Place > m.Place
-  OR w.Place = m.Place AND EXISTS (SELECT r.FacCode FROM FactorRow r WHERE r.FactorId = h.FactorId AND r.FC6 = 'wages'));
+  JOIN SettledMonths h ON h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode
+WHERE w.Place = h.Place + 1
+  OR w.Place = h.Place AND EXISTS (SELECT r.FacCode FROM FactorRow r WHERE r.FactorId = h.FactorId AND r.FC6 = 'wages');
 go

@@ -38,7 +38,7 @@ extern const Commands sheetFunctions = {
     {"ImportExcelNew", In::Library, folderParameters,
      "Corrects the rows that a sheet names, and adds its others; its columns are found by their titles",
      with(importSheet, SheetMatch::ByTitle)},
-    {"ImportExcel", In::Library, folderParameters, "The same with a sheet that has the window's columns in their order",
+    {"ImportExcel", In::Library, folderParameters, "Takes a sheet that has the window's columns in their order",
      with(importSheet, SheetMatch::ByPosition)},
     {"ImportExcelFit", In::Library, folderParameters, "As ImportExcelNew, and the lines of a cell stay apart",
      with(importSheet, SheetMatch::Aligned)},

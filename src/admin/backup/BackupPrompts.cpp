@@ -2,43 +2,44 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/FileChooser.h"
-#include "session/Direction.h"
 #include "session/Texts.h"
 #include "toolkit/look/LookStyle.h"
 
-#include <QApplication>
-#include <QDialog>
 #include <QFormLayout>
+#include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 
 namespace {
 
 constexpr Phrase ofBackup{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
 constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the backup", u"اختر النسخة الاحتياطية"};
 constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
-    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"};
+    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"},
+    typedOtherwise{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
 // Asks for a password; `twice` for a new backup, which nobody could open after a typing mistake.
 QString askPassword(const QString& title, bool twice) {
-    QDialog window(QApplication::activeWindow());
-    window.setWindowTitle(title);
-    window.setLayoutDirection(sessionDirection());
-    QLineEdit first, second;
-    QPushButton take(DialogFrame::okCaption);
-    setFirstAction(&take);
-    QFormLayout fields(&window);
-    fields.addRow(passwordCaption, &first);
-    if (twice) fields.addRow(againCaption, &second);
-    fields.addRow(&take);
-    for (QLineEdit* edit : {&first, &second}) edit->setEchoMode(QLineEdit::Password);
-    QObject::connect(&take, &QPushButton::clicked, &window, [&] {
-        const bool equal = !twice || first.text() == second.text();
-        setRefused(&second, !equal);
-        if (equal) window.accept();
-    });
-    first.setFocus();
-    return window.exec() == QDialog::Accepted ? first.text() : QString();
+    DialogFrame window(QStringLiteral("lock"));
+    window.setHeading(title);
+    window.setMinimumWidth(320);
+    auto* fields = new QFormLayout;
+    QList<QLineEdit*> edits;
+    for (const Phrase* caption : {&passwordCaption, &againCaption}) {
+        if (!edits.isEmpty() && !twice) break;
+        edits << new QLineEdit;
+        edits.last()->setEchoMode(QLineEdit::Password);
+        fields->addRow(fieldLabel(*caption), edits.last());
+        window.enterWalk << edits.last();
+    }
+    window.body().addLayout(fields);
+    window.addOkAndCancel();
+    window.mayConfirm = [&] {
+        const bool equal = edits.first()->text() == edits.last()->text();
+        setRefused(edits.last(), !equal);
+        if (!equal) window.refuse(typedOtherwise);
+        return equal;
+    };
+    return window.run(edits.first()) ? edits.first()->text() : QString();
 }
 
 }  // namespace

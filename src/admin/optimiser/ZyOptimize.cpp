@@ -121,7 +121,7 @@ TZyOptimize::TZyOptimize()
     addButton(Phrase{u"الحاق بانک بهینه", u"Attach the copy", u"إلحاق النسخة"}, "F6",
               guarded(&TZyOptimize::attachCopy));
     addButton(Phrase{u"بانک قبلی", u"Previous catalog", u"القاعدة السابقة"}, "F7", guarded(&TZyOptimize::bringBack));
-    addClose();
+    addButton(Phrase{u"خروج", u"Close", u"إغلاق"}, "Esc", [this] { reject(); });
     resize(640, 400);
 }
 

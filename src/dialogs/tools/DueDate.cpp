@@ -66,6 +66,7 @@ public:
         enterWalk = {EdtTik, m_sides[0].delay, m_sides[1].delay, &okButton()};
         if (rows.empty()) return;
         enterWalk = {m_sides[0].delay, &okButton()};
+        connect(m_sides[0].delay, &QLineEdit::textChanged, this, [this] { compute(); });
         compute();
     }
 

@@ -127,10 +127,14 @@ void TZyMultiEdit::paintEvent(QPaintEvent* event) {
     initStyleOption(&option);
     QPainter painter(this);
     style()->drawPrimitive(QStyle::PE_PanelLineEdit, &option, &painter, this);
-    const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 1, -2, 0);
+    // The line stands where Qt draws a typed one, so that no figure jumps as the cursor comes and goes.
+    const Qt::Alignment across = alignment() & Qt::AlignHorizontal_Mask;
+    const int height = fontMetrics().height(), caret = across.testFlag(Qt::AlignRight) ? 2 : 0;
+    const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 0, -2, 0);
     painter.setPen(palette().color(QPalette::Text));
     painter.setLayoutDirection(readingDirection(shown));
-    painter.drawText(inside, int(alignment() | Qt::AlignAbsolute) | Qt::TextSingleLine, shown);
+    painter.drawText(QRect(inside.x(), inside.y() + (inside.height() - height + 1) / 2, inside.width() - caret, height),
+                     int(across | Qt::AlignTop | Qt::AlignAbsolute) | Qt::TextSingleLine, shown);
 }
 
 // A text that is cut off is shown whole.

@@ -128,3 +128,8 @@ std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
     }
     return item && count ? std::optional(ScanColumns{item->FieldName, count->FieldName}) : std::nullopt;
 }
+
+bool countsGoods(const TZyColumn& column) {
+    const std::optional<ScanColumns> goods = column.Grid() ? scanColumnsOf(*column.Grid()) : std::nullopt;
+    return goods && sameName(column.FieldName, goods->count);
+}

@@ -39,4 +39,5 @@ std::vector<int> uniqueColumnsOf(const TZyColumn& column);  // see uniqueWith; e
 // Columns that a scan fills: those that a script names, else the column that finds goods and the quantity behind it.
 // None: the rows hold no goods.
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
+bool countsGoods(const TZyColumn& column);  // the quantity that a scan fills
 std::optional<UnitScan> unitScanOf(const GridTable& rows);

@@ -339,11 +339,9 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // Most papers of cheques have a single row, and "All cash" comes last: another party behind either means that the
     // save was forgotten.
     const bool mayBeForgotten = isForgotten || hasCheques(call.form) || call.state.rest.wasPressed;
-    // Behind a scan the cursor waits in the quantity. A price may well look like a party's code, a quantity hardly.
-    const std::optional<ScanColumns> goods = isInRows ? scanColumnsOf(call.grid()) : std::nullopt;
-    const bool isCount = goods && sameName(column.FieldName, goods->count);
-    // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = mayBeForgotten || isCount || !isEntered(call, u"SubjectCode");
+    // A price may well look like a party's code, a quantity hardly. In the header, the party's field still has the
+    // proposed or stored one: an Enter too many has passed it.
+    const bool isAwaited = mayBeForgotten || (isInRows && countsGoods(column)) || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
                isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.

@@ -26,7 +26,7 @@ bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QStr
     constexpr int shortestCode = 5;
     const QString number = StripSeparators(typed);
     const bool isShort = number.size() < shortestCode && !call.view.typist().hasForgottenSave();
-    return column.isNumber() && (isShort || number.endsWith(u"00"));
+    return column.isNumber() && (isShort || (number.endsWith(u"00") && !countsGoods(column)));
 }
 
 bool takesAccounts(const TZyColumn& column) {

@@ -13,7 +13,7 @@ struct TypedAccount {
 };
 
 bool takesAccounts(const TZyColumn& column);
-// Whether a number there is an amount, whatever account has that code: it is short or round. Behind a forgotten save a
-// short one may be meant as a code.
+// Whether a number there is an amount, whatever account has that code: it is short, or round and no quantity. Behind a
+// forgotten save a short one may be meant as a code.
 bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 bool holdsMoney(const QString& code);  // the account is a cash box or bank

@@ -133,6 +133,9 @@ void EntryWindow::connectGrid() {
     rows.OnEndRow = [this](TZyColumn& column, int, int) { return endRow(), column.Value(); };
     rows.OnTitleClick = [this](TZyColumn& column, int, int) { return titleClicked(column), QString(); };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this](int col, int row) { cursorMoved(col, row); });
+    connect(&grid(), &TZyVelmoraGrid::currentRowEdited, this, [this, &rows](int column) {
+        if (rows.column(column).ColumnType == EtImage && isVisible() && m_commands == 0) showRowPicture();
+    });
 }
 
 bool EntryWindow::endRow() {

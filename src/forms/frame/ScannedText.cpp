@@ -30,6 +30,10 @@ bool isCode(const QString& typed) {
                sql("Select MaterialCode From Material Where MaterialCode=%s Or Mokhafaf=%s", typed, typed)) > 0;
 }
 
+bool isOnGoods(const QString& barcode) {
+    return !itemsWithBarcode(barcode).atEnd() || bagWithLabel(barcode);
+}
+
 bool isLetter(QChar character) {
     return character.isLetter();
 }
@@ -76,12 +80,12 @@ bool ScannedText::isPrice(const QString& typed) const {
 
 QString ScannedText::barcode() const {
     for (const QString& typed : {keys, latinKeys(keys), number}) {
-        if (typed.size() >= shortestBarcode && !isPrice(typed) && !itemsWithBarcode(typed).atEnd()) return typed;
+        if (typed.size() >= shortestBarcode && !isPrice(typed) && isOnGoods(typed)) return typed;
     }
     constexpr int shortestSure = 12, longest = 14;
     for (int size = longest; size >= shortestSure; --size) {
         const QString scan = (keys.isEmpty() ? number : keys).right(size), before = typedBefore(scan);
-        const bool isFound = !before.isEmpty() && hasDigitsOnly(scan) && !itemsWithBarcode(scan).atEnd();
+        const bool isFound = !before.isEmpty() && hasDigitsOnly(scan) && isOnGoods(scan);
         const bool isScan = isNumber() && StripSeparators(before).size() >= leastNoCount;  // two scans
         if (isFound && !isScan && itemsWithBarcode(before).atEnd() && serial().isEmpty()) return scan;
     }

@@ -42,19 +42,25 @@ bool hasWord(const QString& typed) {
     return std::ranges::adjacent_find(typed, areLetters) != typed.end();
 }
 
+// What each row names first: accounts ("Subject"), goods ("Material"), or neither.
+QString tableOfRows(const GridTable& rows) {
+    const TZyColumn* first = namingColumn(rows);
+    if (!first) return {};
+    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
+    return table == u"Subject" || table == u"Material" ? table : QString();
+}
+
 // Reason to refuse the code of an account or item in another column: the next row was begun too early. Codes of goods
 // in columns for numbers are left to the check of scans. Beside goods, an account's code as a note is the next party
 // behind a forgotten save; as a price it may be meant.
 QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
-    const TZyColumn* first = namingColumn(*column.Grid());
-    const bool isText = std::ranges::none_of(typed, [](QChar letter) { return letter.isDigit(); });
-    if (!first || isText || typed.size() < shortestCode || isRound(typed)) return {};
+    const QString ofRows = tableOfRows(*column.Grid());
+    const bool isText = std::ranges::none_of(typed, [](QChar letter) { return letter.isDigit(); }),
+               isFigureOfGoods = ofRows == u"Material" && column.isNumber();
+    if (ofRows.isEmpty() || isFigureOfGoods || isText || typed.size() < shortestCode || isRound(typed)) return {};
     QStringList tables{QStringLiteral("Subject")};
-    if (!sameName(first->FieldName, u"SubjectCode") && roleOf(*first).table != u"Subject") {
-        if (roleOf(*first).table != u"Material" || column.isNumber()) return {};
-        tables << QStringLiteral("Material");
-    }
+    if (ofRows == u"Material") tables << ofRows;
     for (const QString& table : tables) {
         const QString name = companyQuery().ExecSQLScaler(
             sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
@@ -77,12 +83,22 @@ struct TypedCells {
 // quantity. A user who comes back to the quantity corrects it.
 QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<int>& typedBefore, int left) {
     if (typedBefore.isEmpty() || amountOrZero(leftCell()->before).isZero()) return {};
-    const std::optional<ScanColumns> goods = scanColumnsOf(*column.Grid());
     const TZyColumn& packs = column.Grid()->column(typedBefore.last());
     const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol() &&
                           column.Grid()->column(left).RealCol() < column.RealCol();
-    if (!goods || !isBehind || !sameName(column.FieldName, goods->count)) return {};
+    if (!isBehind || !countsGoods(column)) return {};
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
+}
+
+// Reason to refuse a figure that is typed over another one, if a message has just told that a name typed there is no
+// number. Nobody corrects a figure by a name: the next row was begun too early, and the figure is its own.
+QString whyNotBehindName(const TZyColumn& column, const QString& typed) {
+    const QString& name = typedKeys().refused;
+    const QString table = tableOfRows(*column.Grid());
+    if (!hasWord(name) || table.isEmpty() || amountOrZero(leftCell()->before).isZero()) return {};
+    const TZyQuery named = companyRecords(sql("Select Top 1 %cCode From %c Where %cName Like %s", table, table, table,
+                                              QString(u'%' + likeEscaped(name) + u'%')));
+    return named.atEnd() ? QString() : mayBelong.text().arg(typed, name, column.Title);
 }
 
 // Reason to refuse a date as an amount: an Enter too many has passed the date's column. Eight digits count as a date if
@@ -173,6 +189,7 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     if (why.isEmpty() && (isNote || column.isNumber())) why = whyNoCode(column, typed);
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
+    if (why.isEmpty() && column.isNumber()) why = whyNotBehindName(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
     if (why == std::exchange(cells.refused, why) || why.isEmpty()) {
         cells.columns << column.index();

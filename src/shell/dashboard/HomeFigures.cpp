@@ -57,5 +57,8 @@ void HomeFigures::draw(const TradeFigures& figures) {
 }
 
 void HomeFigures::resizeEvent(QResizeEvent*) {
-    m_plate->setVisible(height() > leastHeight() + gap);
+    constexpr int air = 10;  // around the words of the cards, unless the screen is too small for a chart
+    const bool hasChart = height() > leastHeight() + gap;
+    m_plate->setVisible(hasChart);
+    m_cards->setMinimumHeight(hasChart ? leastHeight() + air : 0);
 }

@@ -61,7 +61,7 @@ bool hasWordLike(const QString& text, const QString& typed) {
 
 // Nobody knows in which order a line has his words, or what stands between them.
 bool hasAll(const QString& text, const QString& typed, bool (*has)(const QString&, const QString&)) {
-    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    const QStringList words = QString(typed).replace(u'-', u' ').split(u' ', Qt::SkipEmptyParts);
     return std::ranges::all_of(words, [&](const QString& word) { return has(text, bareText(word)); });
 }
 

@@ -159,6 +159,7 @@ void TZyVelmoraGrid::cellChanged(int column, int row) {
     updateRow(row);
     // Totals of other columns may change, too: quantities count once their row is complete.
     if (m_table.column(column).FooterKind != fkNone && !std::exchange(m_totalsDue, true)) later();
+    if (row == m_table.currentRow()) Q_EMIT currentRowEdited(column);
     const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
     if (!edited || edited->index() != column || row != m_table.currentRow()) return;
     const QString text = ::editorText(*edited, m_table.cell(column, row));

@@ -44,6 +44,7 @@ public:
 
 Q_SIGNALS:
     void currentChanged(int col, int row);
+    void currentRowEdited(int column);  // a cell of the row with the cursor has another value; column index
     void doubleClicked(int col, int row);
 
 protected:
@@ -117,6 +118,7 @@ private:
     void placeEditor();
     void showList();
     QRect withoutLines(const QRect& cell) const;
+    QRect placeOfText(const QRect& cell) const;
     void choose(int index, const QString& text);  // from the pick list
     void leave(Qt::FocusReason reason);
     CellButton cellButton() const;
@@ -136,6 +138,7 @@ private:
 
     ColumnLook lookOf(const TZyColumn* column) const;
     void drawRows(QPainter& painter, const QRect& dirty);
+    void alignFigures(std::vector<ColumnLook>& looks, const std::vector<int>& cols, int row) const;
     void drawLines(QPainter& painter, const std::vector<int>& cols, int first, int last);
     void drawCell(QPainter& painter, int col, int row, const ColumnLook& look);
     void drawLinesOfText(QPainter& painter, const QRect& place, const TZyColumn& column, const QString& text,

@@ -20,7 +20,7 @@ struct TZyVelmoraGrid::ColumnLook {
     CellStyle style;
     QColor fill;
     bool isAmount;
-    double mostPoints = 100;  // of its figure in the row that is being painted
+    double rowPoints = 0;  // size of the figures in the row that is being painted; 0: they have room
 };
 
 TZyVelmoraGrid::ColumnLook TZyVelmoraGrid::lookOf(const TZyColumn* column) const {
@@ -67,28 +67,38 @@ void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {
             looks.push_back(lookOf(columnAt(col, first)));
             if (!view.contains(m_geometry.columnStrip(col, view.top(), 1))) looks.back().style.view = view;
         }
-    // Amounts of a row have the size of the smallest: a larger one would look like the more important.
-    const auto alignSizes = [&](int row) {
-        double points = ColumnLook().mostPoints;
-        for (size_t at = 0; at < looks.size(); ++at) {
-            if (!looks[at].isAmount) continue;
-            CellStyle style = looks[at].style;
-            adjustText(row, style);
-            const double usual = style.font.pointSizeF();
-            shrinkToFit(style.font, shownText(*looks[at].column, textAt(cols[at], row)),
-                        withoutLines(m_geometry.cell(cols[at], row)).width() - 2 * Measure::cellMargin);
-            if (style.font.pointSizeF() < usual) points = std::min(points, style.font.pointSizeF());
-        }
-        for (ColumnLook& look : looks) look.mostPoints = points;
-    };
     for (int row = first; row <= last; ++row) {
         if (m_geometry.rowHeight(row) == 0) continue;
-        alignSizes(row);
+        alignFigures(looks, cols, row);
         for (size_t at = 0; at < cols.size(); ++at)
             drawCell(painter, cols[at], row, looks.empty() ? lookOf(columnAt(cols[at], row)) : looks[at]);
         drawFixedCell(painter, row, m_geometry.cell(0, row));
     }
     drawCurrent(painter);
+}
+
+QRect TZyVelmoraGrid::placeOfText(const QRect& cell) const {
+    return withoutLines(cell).adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
+}
+
+// Amounts of a row have the size of the smallest: a larger one would look like the more important. Numbers and kinds of
+// papers keep theirs, and a column that is too narrow for any figure leaves the others as they are.
+void TZyVelmoraGrid::alignFigures(std::vector<ColumnLook>& looks, const std::vector<int>& cols, int row) const {
+    const auto isAligned = [](const ColumnLook& look) {
+        return look.column && (look.column->ColumnType == EtCurency || isQuantity(*look.column));
+    };
+    double points = 0;
+    for (size_t at = 0; at < looks.size(); ++at) {
+        if (!isAligned(looks[at])) continue;
+        CellStyle style = looks[at].style;
+        adjustText(row, style);
+        const double usual = style.font.pointSizeF();
+        const QString text = shownText(*looks[at].column, textAt(cols[at], row));
+        const bool fits = shrinkToFit(style.font, text, placeOfText(m_geometry.cell(cols[at], row)).width());
+        const double fitting = style.font.pointSizeF();
+        if (fits && fitting < usual) points = points > 0 ? std::min(points, fitting) : fitting;
+    }
+    for (ColumnLook& look : looks) look.rowPoints = isAligned(look) ? points : 0;
 }
 
 void TZyVelmoraGrid::drawLines(QPainter& painter, const std::vector<int>& cols, int first, int last) {
@@ -154,9 +164,9 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     if (look.isAmount && text.startsWith(QLatin1Char('-'))) style.color = colours.danger;
     if (!look.isAmount) style.direction = readingDirection(text);
     adjustText(row, style);
-    const QRect place = inside.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
+    const QRect place = placeOfText(cell);
     if (look.isAmount) {
-        style.font.setPointSizeF(std::min(style.font.pointSizeF(), look.mostPoints));
+        if (look.rowPoints > 0) style.font.setPointSizeF(std::min(style.font.pointSizeF(), look.rowPoints));
         shrinkToFit(style.font, text, place.width());
     }
     drawLinesOfText(painter, place, column, text, style);

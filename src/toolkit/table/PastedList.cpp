@@ -23,7 +23,7 @@ public:
     bool write();  // false: the list can't go on
 
 private:
-    int rowFor(size_t line, int named);
+    int rowFor(int named);
     bool writeRow(size_t line, int named);
     bool isThere(size_t line, int column, int row) const;
     bool writeCell(size_t line, int column, int row, bool isNew);
@@ -58,19 +58,18 @@ bool ListEntry::write() {
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
-int ListEntry::rowFor(size_t line, int named) {
-    const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
+int ListEntry::rowFor(int named) {
     if (named > 0) return named;
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
-        return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
+        return m_list.areGiven() ? 0 : last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
-    return isFree(m_cursor) && isBlank(m_list.lines().all[line]) ? 0 : m_cursor++;
+    return m_cursor++;
 }
 
 bool ListEntry::writeRow(size_t line, int named) {
-    const int row = rowFor(line, named);
+    const int row = rowFor(named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
     m_first = std::min(m_first, row);

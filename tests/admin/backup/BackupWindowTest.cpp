@@ -1,10 +1,12 @@
 // The backup window over the starter company.
 #include "admin/backup/AutoBackupWindow.h"
 #include "admin/backup/Backup.h"
+#include "admin/backup/BackupPrompts.h"
 #include "admin/backup/BackupWindow.h"
 #include "dialogs/FolderChooser.h"
 #include "sqlserver/BatchWatcher.h"
 #include "support/ImpatientUser.h"
+#include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
@@ -207,4 +209,27 @@ TEST(AutoBackupWindow, KeepsFolderAndMinutes) {
     EXPECT_EQ(markerLines(Marker::AutomaticBackup).value(1), "1");
     window.accept();
     EXPECT_EQ(markerLines(Marker::AutomaticBackup).value(1), "30");
+}
+
+TEST(BackupWindow, APasswordThatIsTypedInTwoWaysIsAskedAgain) {
+    installLook();
+    OpenCompany program;
+    ModalAnswers answers;
+    answers.then("typed", [](QWidget& window) {
+        typeText("secret");
+        typeKey(Qt::Key_Return);
+        typeText("sceret");
+        typeKey(Qt::Key_Return);
+        savePicture(&window, "backup-password");
+        EXPECT_TRUE(window.isVisible());
+        for (int i = 0; i < 6; ++i) typeKey(Qt::Key_Backspace);
+        typeText("secret");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(BackupPrompts().newPassword(), "secret");
+    answers.then("left", [](QWidget& window) {
+        savePicture(&window, "backup-file-password");
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(BackupPrompts().password("VOKSimple-1405.Vok"), "");
 }

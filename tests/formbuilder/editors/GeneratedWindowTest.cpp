@@ -18,6 +18,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QScopedValueRollback>
 #include <QWindow>
 
 #include <gtest/gtest.h>
@@ -122,6 +123,31 @@ TEST_F(GeneratedWindowTest, NoInputMethodWritesWhereKeysCannot) {
     letters.setCommitString("لا");
     QApplication::sendEvent(editorOf(window, "TxtSubjectName").widget(), &letters);
     EXPECT_EQ(editorOf(window, "TxtSubjectName").shownText(), "");
+}
+
+// Last row and column of a field's text in its picture.
+static QPoint endOfText(QWidget& field) {
+    const QImage picture = field.grab().toImage();
+    QPoint end;
+    for (int y = 3; y < picture.height() - 3; ++y)
+        for (int x = 3; x < picture.width() - 3; ++x)
+            if (qGray(picture.pixel(x, y)) < 128) end = {std::max(end.x(), x), y};
+    return end;
+}
+
+TEST_F(GeneratedWindowTest, MoneyHasItsCentsOnTheScreenAloneAndWhereTypedOnesStand) {
+    const QScopedValueRollback cents(numberFormat().roundFactor, 2);
+    PanelWindow window(saleInvoice);
+    window.form.MasterColumn.SetByName(u"C2", 0, QStringLiteral("12.5"));
+    UpdatePanelEditors(window.panels.masterBottom);
+    activate(window.grid);
+    auto& field = dynamic_cast<QLineEdit&>(*editorOf(window, "TxtC2").widget());
+    const QPoint drawn = endOfText(field);
+    EXPECT_EQ(field.text(), "12.5");
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), "12.5");
+    field.setText(QStringLiteral("12.50"));
+    EXPECT_EQ(endOfText(field).y(), drawn.y());
+    EXPECT_NEAR(endOfText(field).x(), drawn.x(), 1);  // Qt rounds there
 }
 
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {

@@ -185,6 +185,9 @@ TEST_F(EntryForms, ThePaneShowsTheRowsPictureWhileOtherCellsAreTyped) {
     savePicture(&*window, "goods-pictures");
     typeKey(Qt::Key_Down);
     EXPECT_TRUE(shownPicture().isEmpty());
+    // The window in which he chooses a picture writes it into the cell.
+    rows().ColumnByField(u"Image")->setValueRow(2, pictureFile("rice.png", {300, 200}));
+    EXPECT_EQ(shownPicture(), QSize(300, 200));
 }
 
 TEST_F(EntryForms, AnotherTabOfColumnsComesAfterTheTypedTextIsInItsCell) {

@@ -72,7 +72,8 @@ QString textFor(const TZyColumn& field, const GridTable& rows) {
     const QString &name = field.FieldName, picker = field.OnButton.Param1.section(u'-', 0, 0);
     const bool isInRows = field.Grid() == &rows;
     if (name == u"ChequeNo") return nextCheque(field, rows);
-    if (field.ReadOnly || (!field.Value().trimmed().isEmpty() && field.Value() != u"0")) return {};
+    static const QRegularExpression isEmpty("^(0|.*/00)?$");  // an empty date may have its year and month already
+    if (field.ReadOnly || !isEmpty.match(field.Value().trimmed()).hasMatch()) return {};
     if (isInRows && name == u"MaterialCode") return QStringLiteral("10000%1").arg(rows.currentRow());
     // Pay for a day is a small part of what is entered.
     if (isInRows && name == u"Fi")

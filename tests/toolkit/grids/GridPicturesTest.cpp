@@ -89,6 +89,37 @@ TEST_F(GridPictures, OnASmallScreenAllFiguresAreSeen) {
     }
 }
 
+// Kinds and numbers of papers keep their size, and so does the row beside a column that shows no figure any more.
+TEST_F(GridPictures, ALongAmountShrinksTheAmountsOfItsRowAlone) {
+    struct Row {
+        QImage kind, amount;
+        bool operator==(const Row&) const = default;
+    };
+    const auto seen = [](const QString& neighbour, int width) {
+        TZyStringGrid grid;
+        grid.resize(600, 200);
+        grid.table().addColumn().Width = 46;
+        for (const auto& [type, room] :
+             {std::pair(EtNumber, 100), {EtCurency, 100}, {EtCurency, width}, {EtText, 150}}) {
+            TZyColumn& column = grid.table().addColumn();
+            column.ColumnType = type;
+            column.Alignment = type == EtNumber ? taCenter : taRightJustify;
+            column.Width = room;
+        }
+        grid.table().setRowCount(3);
+        for (const int row : {1, 2})
+            for (const int column : {1, 2}) grid.table().setCell(column, row, "1250");
+        grid.table().setCell(3, 1, neighbour);
+        activate(&grid);
+        grid.table().select(1, 2);
+        return Row{grid.grab(grid.cellRect(1, 1)).toImage(), grid.grab(grid.cellRect(2, 1)).toImage()};
+    };
+    const Row usual = seen("7", 90), small = seen("1234567890123", 90), unseen = seen("1234567890123", 30);
+    EXPECT_EQ(small.kind, usual.kind);
+    EXPECT_NE(small.amount, usual.amount);
+    EXPECT_EQ(unseen, usual);
+}
+
 TEST_F(GridPictures, WhereAListScrollsAnywayItsNamesStayWhole) {
     constexpr int name = 3, whole = 420;
     for (const auto& [room, isCut] : {std::pair(900, true), {600, false}}) {

@@ -44,6 +44,7 @@ void appendRecord(GridTable& grid, const RecordCopier& copier) {
 void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
     if (records.atEnd()) return;
     const RecordCopier copier(grid, records, rule);
-    for (; !records.atEnd(); records.next()) appendRecord(grid, copier);
+    for (; !records.atEnd(); records.next())
+        if (!rule.isWanted || rule.isWanted()) appendRecord(grid, copier);
     grid.CalCulateFooter();
 }

@@ -12,6 +12,7 @@ struct AppendRule {
     bool asLoaded = false;
     // Names the field to read in place of `field`; "": none.
     std::function<QString(const TZyColumn& column, const QString& field)> fieldFor = {};
+    std::function<bool()> isWanted = {};  // false: the current record stays away
 };
 
 // Which field goes into which column, for commands that do more with a row than to copy it.

@@ -214,9 +214,11 @@ public:
     void add(const TZyQuery& rule) {
         const bool debit = !rule.text(u"Bedehkar").trimmed().isEmpty();
         const QString amount = column(rule.text(debit ? u"Bedehkar" : u"Bestankar").trimmed());
-        const QString code = rule.text(u"SubjectCode").trimmed(),
-                      account = isCode(code) ? sql("%s", code) : column(code);
-        if (amount.isEmpty() || account.isEmpty()) return void(m_isPlain = false);
+        const QString code = rule.text(u"SubjectCode").trimmed();
+        const QString account = isCode(code) ? sql("%s", code) : column(code);
+        // Some lines book only rows that are marked, or not marked, in another field.
+        const bool ofSomeRows = !rule.text(u"ObjectDocSum").isEmpty() || !rule.text(u"NoSanadForLine").isEmpty();
+        if (amount.isEmpty() || account.isEmpty() || ofSomeRows) return void(m_isPlain = false);
         m_selects << sql("Select f.FactorId,%c As Account,%cIsNull(%c,0) As Amount From Factor f%c Where {these}",
                          account, debit ? "" : "-", amount,
                          (amount + account).contains(u"r.") ? " Join FactorRow r On r.FactorId=f.FactorId" : "");

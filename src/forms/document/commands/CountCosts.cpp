@@ -123,7 +123,8 @@ void fillSheet(DocumentCall& call) {
         sheet.sheetDay.set(row, sheet.date);
         sheet.itemBefore.set(row, sheet.item.text(row));
     }
-    int next = 1;
+    // The counts of the next hundred goods are typed down from its own first row, also if one above was left out.
+    int next = rows.empty() ? 1 : rows.front();
     while (next < call.grid().rowCount() - 1 && !sheet.counted.text(next).isEmpty()) ++next;
     call.grid().RowMove(next);
 }
@@ -210,7 +211,7 @@ void costDifferences(DocumentCall& call) {
 extern const Commands documentCountCostCommands = {
     {"FillCountSheet", In::Documents, "value of the store",
      "Drops goods that the sheet has already, and writes what the books have of the others, and what lies beside them. The "
-     "cursor goes to the first row that nobody has counted",
+     "cursor goes to the first of these, or else to the first row that nobody has counted",
      fillSheet},
     {"CostCounts", In::Documents, "counted column; cost column; value of the store",
      "Compares new counts with the books, asks what has moved beside them, and writes what a unit of each difference costs "

@@ -240,6 +240,11 @@ void appendByKey(DocumentCall& call) {
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };
+    const Column once = Column::byField(call.grid(), isAgain ? source.value(4) : QString());
+    QSet<QString> kept;
+    if (once.exists())
+        for (const int row : call.grid().dataRows()) kept << once.text(row).trimmed();
+    if (!kept.isEmpty()) rule.isWanted = [&] { return !kept.contains(records.text(source[4]).trimmed()); };
     appendRecords(call.grid(), records, rule);
     again.markWith(rule.factor);
 }
@@ -267,10 +272,10 @@ void askWhetherFetchedFor(DocumentCall& call) {
 extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once, all, choose[-table] "
-     "or again-mark]]",
+     "or again-mark[-column]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
      "only the one that the user takes, with \"all\" in any case, with \"again\" in place of the rows that have a mark, "
-     "whose goods stay in their stores. They say so when there is none. Last year's cheques count too, unless the second "
+     "whose goods stay in their stores, but for records that a row without it has in that column. They say so when there is none. Last year's cheques count too, unless the second "
      "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
      appendByKey},
     {"AskFetchedFor", In::Documents, "multiplier; mark",

@@ -89,17 +89,21 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
-// Each bag that a scale has labelled gets a row of its own.
+// Each bag that a scale has labelled gets a row of its own, but for a count of the stock, where an item has one row.
 void countBag(const DocumentCall& call, const Column& item, const Column& count, const LabelledBag& bag) {
     GridTable& grid = call.grid();
-    const int row = rowForItem(grid, item);
-    if (row == 0) return;
+    const Amount inBag = isSoldByWeight(bag.item) ? Amount(bag.figure) / Amount(1000) : Amount(bag.figure);
     const WeighedBefore onLabel;
-    count.set(row, {});
-    typeInto(grid, item.index(), row, bag.item);
-    if (item.text(row).isEmpty()) return;
-    takePriceFromAbove(call, item, row);
-    typeInto(grid, count.index(), row, bag.weight.text());
+    int row = isInvoice(call.form, stockCountKind) ? rowOfItem(call, item, bag.item) : 0;
+    if (row == 0) {
+        row = rowForItem(grid, item);
+        if (row == 0) return;
+        count.set(row, {});
+        typeInto(grid, item.index(), row, bag.item);
+        if (item.text(row).isEmpty()) return;
+        takePriceFromAbove(call, item, row);
+    }
+    typeInto(grid, count.index(), row, (count.amount(row) + inBag).text());
 }
 
 // Stores text that the user has typed before the scan, as Enter would. In a saved paper, this text corrects the paper
@@ -248,8 +252,7 @@ void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
     // A 3 typed over a scanned 3 changes no text, but counts as typed.
     if (!leftCell()->changed && typedKeys().text.isEmpty()) return;
     call.state.scannedRows.remove(call.grid().rowId(row));
-    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
-    if (!columns || !sameName(column.FieldName, columns->count)) return;
+    if (!countsGoods(column)) return;
     const Amount before = call.view.typist().takeCountedBefore(row);
     const QString typed = column.ValueRow(row).trimmed();
     if (before.isZero() || typed.isEmpty()) return;
@@ -281,12 +284,10 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const ScannedText typed(grid, *columns, column, keys);
     QString barcode = typed.barcode();
     const QString typedBefore = typed.typedBefore(barcode);
-    const auto bag = barcode.isEmpty() ? bagWithLabel(latinKeys(typed.keys)) : std::nullopt;
-    const bool isNoItem = barcode.isEmpty() && !bag;
-    const QString serial = isNoItem && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
+    const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
-    QString unknown = isNoItem && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
-    const bool isKnown = !isNoItem || !serial.isEmpty() || !unknown.isEmpty();
+    QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
+    const bool isKnown = !barcode.isEmpty() || !serial.isEmpty() || !unknown.isEmpty();
     // Behind a paid sale an item's code is the next customer's, as a barcode is, and no price.
     const auto isNextCustomers = [&] {
         return call.view.typist().cursorWasPlacedByProgram() && meantByScan(call) == Meant::NextAtOnce;
@@ -297,6 +298,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!isKnown && code.isEmpty() && !typed.isMistaken()) return false;
 
     const TZyQuery found = barcode.isEmpty() ? companyQuery() : itemsWithBarcode(barcode);
+    const auto bag = found.atEnd() ? bagWithLabel(barcode) : std::nullopt;
     const bool isShared = found.recordCount() > 1;
     if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
@@ -314,7 +316,9 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     }
     call.state.hasScans = true;
     if (isPicked && isInRows) keepPicked(call, picked);
-    if (!barcode.isEmpty())
+    if (bag)
+        countBag(call, item, count, *bag);
+    else if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
         countItem(call, item, count, code, code);
@@ -323,12 +327,11 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
         if (isTaken) goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
     }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
-    if (bag) countBag(call, item, count, *bag);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
     // Scans that counted no item: text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (barcode.isEmpty() && !bag && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
+    if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();
     else
         typedKeys().taken = true;

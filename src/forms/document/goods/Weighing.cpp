@@ -49,10 +49,13 @@ WeighedBefore::~WeighedBefore() {
     hasWeight = false;
 }
 
-bool isWeighed(const QString& item) {
-    if (item.isEmpty() || scalePort().isEmpty()) return false;
+bool isSoldByWeight(const QString& item) {
     const QString unit = unitOf(item);
     return unit.isEmpty() || isUnitOfWeight(unit);
+}
+
+bool isWeighed(const QString& item) {
+    return !item.isEmpty() && !scalePort().isEmpty() && isSoldByWeight(item);
 }
 
 Weighed countTaken(GridTable& grid, int row) {

@@ -3,7 +3,8 @@
 
 #include "toolkit/table/GridTable.h"
 
-bool isWeighed(const QString& item);
+bool isSoldByWeight(const QString& item);  // or has no unit
+bool isWeighed(const QString& item);       // here, by the scale
 
 // Answer of countTaken(), which enters the scale's weight as the quantity of goods sold by weight.
 enum class Weighed {

@@ -26,9 +26,10 @@ QString textOf(Outcome outcome) {
             return Phrase{u"برگه قطعی شده است و امکان ابطال آن نمی باشید",
                           u"The document is final and can't be cancelled", u"المستند نهائي ولا يمكن إبطاله"};
         case Outcome::StandsElsewhere:
-            return Phrase{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
-                          u"The document can't be saved.\rAnother one has taken \"%1\" already.",
-                          u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."};
+            return Phrase{
+                u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده یا در همین برگه دو بار آمده است.",
+                u"The document can't be saved.\rAnother one has taken \"%1\" already, or it stands here twice.",
+                u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل، أو مكرر في هذا المستند."};
         case Outcome::OtherInBooks:
             return Phrase{
                 u"امکان ذخیره وجود ندارد. این چک در حساب‌ها چنین است:\r%1\rچک یکجا جابه‌جا می‌شود: اگر بانک بخشی از آن "

@@ -15,7 +15,7 @@ enum class Outcome {
     FinalToDelete,
     FinalToCancel,
     ClosedVoucher,    // `about` says why
-    StandsElsewhere,  // another document has taken what this one takes, such as a cheque
+    StandsElsewhere,  // what this one takes, such as a cheque, stands in another document or here twice
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
     BeyondStock,      // goods would be missing, and the options forbid that

@@ -55,6 +55,7 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
     typedKeys() = {.text = {}, .taken = column != nullptr};
     if (!typedBefore.isEmpty()) typeInto(grid, column->index(), grid.currentRow(), typedBefore);
     const TZyQuery items = itemsWithBarcode(scan);
+    if (const auto bag = items.atEnd() ? bagWithLabel(scan) : std::nullopt) scan = bag->item;
     const QString code = items.atEnd() ? scan : items.text(0).trimmed();
     if (!unknown.isEmpty() || (goods.count.isEmpty() && !showRowOf(call, item, code)))
         ShowInfoBox(noItem.text().arg(unknown + scan));

@@ -10,6 +10,8 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <map>
+
 namespace {
 
 // The newest bill of services that still owes the amount.
@@ -49,36 +51,41 @@ struct Pay {
     }
 };
 
-// A loan is a debit of the person's own account, and no pay: what is left of it counts as owed to him.
-QStringList bookedByPayroll(const Payment& payment, int kind) {
-    const QString ofSheets =
-        sql("SanadYear=%n And SType=41 And AType=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear, kind);
+// The newest payroll sheet, bonus and settlement that booked pay on the account. A loan is a debit of the person's own
+// account, and no pay: what is left of it counts as owed to him.
+QStringList bookedByPayroll(const Payment& payment) {
+    QStringList newest;
+    for (const int kind : {payrollSheetKind, bonusKind, settlementKind})
+        newest << sql(
+            "l.RasidNum=(Select Top 1 RasidNum From Documents Where SanadYear=%n And SType=41 And AType=%n "
+            "And IsNull(NotUse,'')<>'1' And SubjectCode=%s And Bedehkar>0 Order By SanadDate Desc,RasidNum Desc)",
+            session().ActiveYear, kind, payment.party);
     TZyQuery people = companyRecords(
-        sql("Select l.SubjectCode,l.SubjectName,l.ATypeText,l.F31,l.Bestankar As Wage,l.F35 As Net,"
+        sql("Select l.SubjectCode,l.SubjectName,l.AType,l.ATypeText,l.F31,l.Bestankar As Wage,l.F35 As Net,"
             "(Select Sum(d.Bestankar-d.Bedehkar) From Documents d Where d.SubjectCode=l.SubjectCode And %c) As Balance,"
             "(Select Sum(v.TPrice-IsNull(v.TMondeh,0)) From Vam v Where v.OtherFreeCode=l.SubjectCode) As Loan "
-            "From Documents l Where l.F27>'' And l.RasidNum=(Select Top 1 RasidNum From Documents Where %c And "
-            "SubjectCode=%s And Bedehkar>0 Order By SanadDate Desc,RasidNum Desc)",
-            countsInBalances(), ofSheets, payment.party));
-    Pay all{};
-    QString sheet;
+            "From Documents l Where l.F27>'' And (%c)",
+            countsInBalances(), newest.join(QStringLiteral(" Or "))));
+    std::map<QString, Pay> all;  // by paper
     for (; !people.atEnd(); people.next()) {
         const Amount balance = amountOrZero(people.text(u"Balance"));
         const Pay pay{amountOrZero(people.text(u"Wage")), amountOrZero(people.text(u"Net")),
                       balance + amountOrZero(people.text(u"Loan"))};
-        sheet = kindWord(kind, people.text(u"ATypeText")) + u' ' + people.text(u"F31");
+        const QString paper =
+            kindWord(int(people.number(u"AType")), people.text(u"ATypeText")) + u' ' + people.text(u"F31");
         if (pay.isStill(payment.amount))
-            return {standsIn(people.text(u"SubjectName").trimmed(), payment.amount, sheet)};
-        all = {all.wage + pay.wage, all.net + pay.net, all.due + pay.due};
+            return {standsIn(people.text(u"SubjectName").trimmed(), payment.amount, paper)};
+        Pay& sum = all[paper];
+        sum = {sum.wage + pay.wage, sum.net + pay.net, sum.due + pay.due};
     }
-    if (!all.isStill(payment.amount)) return {};
-    return {standsIn(payment.name, payment.amount, sheet)};
+    for (const auto& [paper, pay] : all)
+        if (pay.isStill(payment.amount)) return {standsIn(payment.name, payment.amount, paper)};
+    return {};
 }
 
 }  // namespace
 
 QStringList bookedAsCost(const Payment& payment, const QString& centre) {
-    for (const int kind : {payrollSheetKind, bonusKind, settlementKind})
-        if (const QStringList byPayroll = bookedByPayroll(payment, kind); !byPayroll.isEmpty()) return byPayroll;
-    return bookedByBill(payment, centre);
+    const QStringList byPayroll = bookedByPayroll(payment);
+    return byPayroll.isEmpty() ? bookedByBill(payment, centre) : byPayroll;
 }

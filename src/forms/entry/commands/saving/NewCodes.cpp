@@ -149,14 +149,16 @@ private:
         return group;
     }
 
-    // Goods of a row without a group may stand in another one than the usual.
+    // Goods of a row without a group may stand in another one than the usual, or on the first page, where they have a
+    // unit.
     QString twinOf(int row, const Group& group) {
         const QString name = comparableText(m_name.text(row)), sibling = group.names.value(name);
         if (!sibling.isEmpty() || !m_table.holdsGoods() || !m_group.text(row).isEmpty()) return sibling;
         if (!m_goods) {
             m_goods.emplace();
-            TZyQuery known = companyRecords(sql("Select %i,%i From %c Where ParentCode<>'0' And IsNull(Nsub,0)=0",
-                                                m_table.codeField(), m_table.nameField(), m_table.name()));
+            TZyQuery known =
+                companyRecords(sql("Select %i,%i From %c Where IsNull(Nsub,0)=0 And (ParentCode<>'0' Or M1>'0')",
+                                   m_table.codeField(), m_table.nameField(), m_table.name()));
             for (; !known.atEnd(); known.next())
                 m_goods->insert(comparableText(known.text(1)), known.text(0).trimmed());
         }
