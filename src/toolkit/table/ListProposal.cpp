@@ -28,13 +28,6 @@ QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
     return texts;
 }
 
-QSet<QString> comparableTitles(const QStringList& titles) {
-    QSet<QString> texts;
-    for (const QString& title : titles) texts << comparableText(title);
-    texts.remove(QString());
-    return texts;
-}
-
 }  // namespace
 
 QStringList titlesOn(const GridTable& table) {
@@ -61,12 +54,11 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
       m_credit(table.fieldIndex(u"Bestankar")),
       m_count(table.fieldIndex(u"FCount")),
       m_price(table.fieldIndex(u"Fi")) {
-    int first = m_isFile ? 1 : table.currentCol();
-    while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
+    int first = std::max(table.currentCol(), 1);
+    while (first > 1 && (m_isFile || isKnownText(table.ColumnByCol(first)))) --first;
     const bool isInOrder = m_isFile && !cells.fields.isEmpty();
     const QStringList here = textsOnScreen(table, &TZyColumn::FieldName).mid(first, cells.fields.size());
-    m_isCopy =
-        isInOrder || (!here.isEmpty() && here == cells.fields);  // rows from the same columns stand as they stood
+    m_isCopy = isInOrder || (!here.isEmpty() && here == cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
     m_lines = readLines(std::move(block), titlesOn(table));
@@ -106,8 +98,10 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_given.resize(size_t(width));
     m_places = m_given;
     m_currency = window.moneyIn(m_lines.titles);
-    const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
-    m_isOwn = m_isCopy || (!listed.isEmpty() && shown.contains(listed));
+    const auto isOurs = [this](const Column& column) {
+        return std::ranges::find(m_ours, column.title, &Column::title) != m_ours.end();
+    };
+    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && std::ranges::all_of(m_columns, isOurs));
     m_keyAcross = findKey();
     readAmounts();
     recall();

@@ -174,12 +174,13 @@ QString ListProposal::otherAmounts() const {
 }
 
 QString ListProposal::total() const {
+    std::vector<int> columns = filled();
+    std::erase_if(columns, [this](int column) { return m_table.column(column).FooterKind != fkSum; });
     QStringList totals;
-    for (const int column : filled()) {
+    for (const int column : columns) {
         Amount sum;
         for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
-        if (m_table.column(column).FooterKind == fkSum)
-            totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
+        totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
     }
     return totals.join(QStringLiteral("    "));
 }
