@@ -101,11 +101,16 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const auto isOurs = [this](const Column& column) {
         return std::ranges::find(m_ours, column.title, &Column::title) != m_ours.end();
     };
-    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && std::ranges::all_of(m_columns, isOurs));
+    const auto isListed = [this](const QString& title) {
+        return std::ranges::find(m_columns, bareTitle(title), &Column::title) != m_columns.end();
+    };
+    const bool areOurs = std::ranges::all_of(m_columns, isOurs),
+               hasAll = std::ranges::all_of(titlesOn(table).mid(1), isListed);  // and somebody's remarks, say
+    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasAll));
     m_keyAcross = findKey();
     readAmounts();
     recall();
-    // A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+    // If a file brings rows and lacks others, somebody may have corrected a code in it. Then both would stay.
     if (m_isFile && std::ranges::count(rowsNamed(), 0) == 0) rowsThere = RowsThere::Corrected;
 }
 
@@ -233,7 +238,8 @@ int ListProposal::findNames() const {
         return int((says & ours) != 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
-    return key < 0 || rank(best) < 0 ? -1 : best;
+    const bool areNames = holds(key, isWrittenCode) || (m_columns[size_t(best)].says & ours);
+    return key < 0 || rank(best) < 0 || !areNames ? -1 : best;
 }
 
 // ---- what the columns hold

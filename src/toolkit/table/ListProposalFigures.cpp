@@ -162,6 +162,9 @@ bool ListProposal::leadsTo(int from, int to) const {
 void ListProposal::proposeByTitles(const std::vector<int>& targets) {
     using Meant = bool (*)(const Column& given, const Column& ours);
     static constexpr Meant nearestFirst[] = {
+        [](const Column& given, const Column& ours) {  // texts have no rivals
+            return std::pair(given.title, Holds::Texts) == std::pair(ours.title, ours.holds);
+        },
         [](const Column& given, const Column& ours) {
             return given.title == ours.title || sayTheSame(given.says, ours.says);
         },

@@ -100,7 +100,7 @@ std::optional<QString> ListProposal::textFor(size_t line, int column) const {
 }
 
 bool ListProposal::isUnknown(size_t line) const {
-    return m_known.areCodes && codeOf(keyOf(line)).isEmpty();
+    return m_known.areCodes && !isBlank({keyOf(line)}) && codeOf(keyOf(line)).isEmpty();
 }
 
 bool ListProposal::isShared(size_t line) const {
