@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 
 QString firstOf(const Phrase& text, QStringList found) {
     constexpr int most = 6;
@@ -65,7 +66,7 @@ bool ListProposal::hasFigure(size_t line) const {
 // has ordered have no figure, and count only where they correct a row. In cells without codes blanks keep their place.
 std::vector<size_t> ListProposal::rows() const {
     std::vector<size_t> lines = m_lines.rows, counting;
-    if (placedAt(m_key) < 0 || m_places.size() == 1) return lines;
+    if (placedAt(m_key) < 0 || m_places.size() == 1 || m_window.isUntyped) return lines;
     if (!m_table.column(m_key).IsNull) std::erase_if(lines, [this](size_t line) { return isBlank({keyOf(line)}); });
     const std::vector<int> named = rowsNamedBy(lines);
     for (size_t at = 0; at < lines.size(); ++at)
@@ -262,8 +263,8 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    // Some windows take pictures alone.
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && !isOverRow;
+    const auto isBefore = [this](int column) { return column + m_isNamedAnew < m_key; };  // cells from there on
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && std::ranges::none_of(m_targets, isBefore) && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
