@@ -57,6 +57,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     int first = std::max(table.currentCol(), 1);
     while (first > 1 && (m_isFile || isKnownText(table.ColumnByCol(first)))) --first;
     const bool isInOrder = m_isFile && !cells.fields.isEmpty();
+    // Rows that were copied from the same columns stand as they stood.
     const QStringList here = textsOnScreen(table, &TZyColumn::FieldName).mid(first, cells.fields.size());
     m_isCopy = isInOrder || (!here.isEmpty() && here == cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);

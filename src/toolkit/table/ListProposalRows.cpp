@@ -46,8 +46,8 @@ QString ListProposal::shownText(size_t line, int across) const {
     return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
 }
 
-// What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
-// it is nothing.
+// What a row needs decides: a price list with what was ordered has prices in all lines. There 0 is nothing; elsewhere
+// it may be what was counted.
 bool ListProposal::hasFigure(size_t line) const {
     std::vector<int> given = m_targets;
     std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
