@@ -27,6 +27,8 @@ const Mistake mistakes[] = {
     {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n10 | x", 3, ""},
     {"company/1-options.rows", "[Dictionary] DicParent = 1400\nDicCode | DicName | DicValue\n1499 | Gifts | 899", 3,
      "there is no account 899"},
+    {"company/1-options.rows", "[Dictionary] DicParent = 1700\nDicCode | DicName\n1701 | Gifts", 3,
+     "has the number 1701 already"},
     {"forms/trade/SaleInvoice.form", "[heading]", 1, "there is no section [heading]"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFcuont readonly : a | b | c", 2, "no column Fcuont"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFC17 hidden", 2, "FC17 stands in this section twice"},

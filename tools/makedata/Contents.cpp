@@ -36,8 +36,15 @@ public:
 
 private:
     sqlserver::Connection& m_connection;
-    std::map<QString, std::map<QString, Place>> m_codes;  // of coded tables, with the line that brought them
-    std::map<QString, Place> m_defaultAccounts;
+    std::map<QString, std::map<QString, Place>> m_codes;    // of coded tables, with the line that brought them
+    std::map<QString, Place> m_defaultAccounts, m_options;  // by account, and by the option's number
+
+    // A save of the settings knows an option by its number alone. Two merged branches may both have taken the next one.
+    void checkNumber(const QString& option, const Place& place) {
+        const auto [first, isNew] = m_options.try_emplace(option, place);
+        if (!isNew && !option.isEmpty())
+            throw SourceError(place, QStringLiteral("%1 has the number %2 already").arg(first->second.text(), option));
+    }
 
     void write(const SourceTable& table) {
         TableWriter writer(m_connection, table.name, table.place);
@@ -47,6 +54,7 @@ private:
             ColumnValues values;
             for (qsizetype i = 0; i < table.columns.size(); ++i) values[table.columns[i]] = row.cells[i];
             writer.write(values, row.place);
+            if (table.name == u"Dictionary") checkNumber(values[QStringLiteral("DicCode")], row.place);
             if (values[QStringLiteral("DicParent")] == u"1400" && !values[QStringLiteral("DicValue")].isEmpty())
                 m_defaultAccounts[values[QStringLiteral("DicValue")]] = row.place;
             if (coded && codeColumn >= 0) m_codes[table.name][row.cells[codeColumn]] = row.place;

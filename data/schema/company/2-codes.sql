@@ -63,7 +63,7 @@ CREATE TABLE Subject (
   S17 nvarchar(255) DEFAULT '0',               -- own: next visit date, "0" not set
   S18 nvarchar(255),                           -- sales representative
   S19 nvarchar(255),                           -- free
-  S20 nvarchar(255),                           -- own: customer's price list, a code of PriceLists; "": the usual one
+  S20 nvarchar(255),                           -- own: customer's price list, a code of PriceLists; "" as "0"
   SendSMS bit DEFAULT 0,                       -- accepts messages
   Relation bit DEFAULT 0,                      -- linked in the relation editing under way
   Relation1 bit DEFAULT 0,                     -- linked when the editing was loaded

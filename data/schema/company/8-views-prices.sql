@@ -5,7 +5,7 @@
 CREATE VIEW PriceLists AS SELECT
   l.Lang, p.Code, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Word
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
-  SELECT CAST('1' AS nvarchar(10)) AS Code, CAST(N'معمولی' AS nvarchar(50)) AS Persian,
+  SELECT CAST('0' AS nvarchar(10)) AS Code, CAST(N'معمولی' AS nvarchar(50)) AS Persian,
     CAST(N'Usual' AS nvarchar(50)) AS English, CAST(N'عادي' AS nvarchar(50)) AS Arabic
   UNION ALL SELECT '2', N'عمده', N'Wholesale', N'جملة'
   UNION ALL SELECT '3', N'ویژه', N'Special', N'خاص') p;

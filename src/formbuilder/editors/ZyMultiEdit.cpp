@@ -3,6 +3,7 @@
 
 #include "catalog/FiscalYear.h"
 #include "catalog/FormInfo.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -299,7 +300,13 @@ void TZyMultiEdit::leave() {
                   : column().isNumber()         ? column().Value()
                                                 : text());
     storeValue();
-    const bool byEnter = isEnterKey(m_lastKey);
+    const bool byEnter = isEnterKey(m_lastKey), isEmptied = text().trimmed().isEmpty() && text() != m_entered;
+    // In place of an emptied account comes the preset one, and the script brings its name, balance and prices. Enter
+    // opens the list instead.
+    if (!byEnter && isEmptied && roleOf(column()).table == u"Subject") {
+        showValue(column().Default);
+        storeValue();
+    }
     if (byEnter || !text().trimmed().isEmpty()) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;

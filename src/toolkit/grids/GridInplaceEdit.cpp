@@ -47,7 +47,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_clearFirst = true;
     m_isRefused = false;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
-    m_completions = listOnly && !m_field ? column.PickList : QStringList();
+    m_completions = listOnly && (!m_field || column.isCombo()) ? column.PickList : QStringList();
     setFont(columnFont(column));
     setAccessibleName(column.Title);
     m_most = column.MaxLength;
@@ -146,7 +146,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     // Codes are found whatever keyboard typed them.
     const QString letters = latinDigits(m_english ? typedText : typedLetters(typedText));
     typedKeys().text += latinDigits(typedText);
-    if (!m_field) {
+    if (!m_field || !m_completions.isEmpty()) {
         put(letters);
         return completeFromList();
     }

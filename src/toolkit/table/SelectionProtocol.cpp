@@ -197,16 +197,20 @@ bool SelectionProtocol::finishEdit() {
     return !life.ended() && !hasFault() && (index >= m_table.columnCount() || m_table.column(index).IsMove);
 }
 
-// A combo with Style takes the items of its list only. The flag that a refusal sets is taken back with the next
-// good value, or Enter would never leave the cell again.
+// A combo with Style takes the items of its list only; an empty number is the item with the code 0. The flag that a
+// refusal sets is taken back with the next good value, or Enter would never leave the cell again.
 bool SelectionProtocol::mayLeave(int col) {
     TZyColumn* column = at(col);
     if (!column || !column->isCombo() || !column->Style) return true;
-    const QString value = column->Value().trimmed();
+    const QString value = column->Value().trimmed(), code = value.isEmpty() ? QStringLiteral("0") : value;
     const bool fits =
-        hasItem(column->PickList, value) || (column->ColumnType == EtNumber && hasItem(column->IndexList, value));
+        hasItem(column->PickList, value) || (column->ColumnType == EtNumber && hasItem(column->IndexList, code));
     if (!fits || m_refused == column->index()) column->IsMove = fits;
     m_refused = fits ? -1 : column->index();
+    static constexpr Phrase notInList{u"«%1» در لیست نیست؛ F2 آن را باز می‌کند",
+                                      u"\"%1\" isn't in the list, which F2 opens",
+                                      u"«%1» ليس في القائمة التي يفتحها F2"};
+    if (!fits && m_window.editorText()) m_window.showFault(notInList.text().arg(value));
     return fits;
 }
 

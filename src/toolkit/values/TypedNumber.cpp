@@ -78,7 +78,8 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     }
     const bool isNegative = text.startsWith(u'-');
     auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
-    if (!parts) return refused(place.isMoney && std::ranges::any_of(text, isPercentSign) ? wantsAmount : noNumber);
+    const bool hasSign = std::ranges::any_of(text, isPercentSign);
+    if (!parts) return refused(place.isMoney && hasSign && !place.takesPercentage ? wantsAmount : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (endsInThousands(*parts, place)) parts = Parts{parts->whole + parts->fraction, {}};
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);

@@ -1,6 +1,7 @@
 #include "forms/accounts/tree/OlderForms.h"
 
 #include "admin/update/BooksUpdate.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -19,6 +20,16 @@ bool isAlarmAsked() {
     return mainQuery().ExecSQL("Select Top 1 ObjectID From ObjectRows Where OnExitP1 Like '%ControlCount#%'") > 0;
 }
 
+// True: some window of sales or their orders has a script with the one step, but without the other. It is an older one,
+// or the shop's own.
+bool isSoldWithout(const char* table, const char* scripts, const char* step, const char* lacking) {
+    return mainQuery().ExecSQL(
+               sql("Select Top 1 o.ObjectID From %i s Join Objects o On o.ObjectID=s.ObjectID Where o.SType=1 "
+                   "And o.AType In (%n,%n) And s.%i Like %u And s.%i Not Like %u",
+                   table, saleKind, saleOrderKind, scripts, u'%' + QString(step) + u'%', scripts,
+                   u'%' + QString(lacking) + u'%')) > 0;
+}
+
 }  // namespace
 
 QString settingsOf(const QString& group) {
@@ -28,15 +39,13 @@ QString settingsOf(const QString& group) {
 
 bool lacksWindow(const TZyQuery& option) {
     const QString name = option.text(u"DicName").trimmed();
-    const auto isNowhere = [](const QString& place) { return mainQuery().ExecSQL(place) == 0; };
-    // Columns and a question, where others have windows of their own.
-    if (name == u"UsePriceLists")
-        return isNowhere("Select Top 1 ObjectID From ObjectRows Where TitleName='[UsePriceLists]'");
-    if (name == u"WarnBelowList")
-        return isNowhere("Select Top 1 MenuCode From MenuDesign Where MenuEventP1 Like '%AskBelowLists#%'");
+    // Columns and a question, where others have windows of their own. A single sale without them would forget the
+    // price.
+    if (name == u"UsePriceLists") return isSoldWithout("ObjectRows", "OnExitP1", "SetFi#", "CustomerPrice#");
+    if (name == u"WarnBelowList") return isSoldWithout("MenuDesign", "MenuEventP1", "SaveDocument#", "AskBelowLists#");
     // "ShowCallers" needs no window
     return option.integer(u"DicParent") == kindsOfBusiness && name != u"ShowCallers" &&
-           isNowhere(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']'));
+           mainQuery().ExecSQL(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']')) == 0;
 }
 
 void tellOfMissing(const QStringList& kinds) {

@@ -38,8 +38,8 @@ QHash<QString, Amount> lowestPrices(const DocumentCall& call) {
 }
 
 Amount lessDiscount(const Amount& price, const QString& discount, const QString& goods) {
-    const Amount sum = amountOrZero(goods);
-    return sum.isZero() ? price : (price - price * (amountOrZero(discount) / sum)).rounded(2);
+    const Amount off = amountOrZero(discount), sum = amountOrZero(goods);
+    return off.isZero() || sum.isZero() ? price : (price - price * (off / sum)).rounded(2);
 }
 
 // What was agreed for the row's item before this save; nothing: it is new.
