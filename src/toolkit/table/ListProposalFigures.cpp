@@ -218,7 +218,8 @@ void ListProposal::proposeInOrder() {
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
     std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
     std::erase_if(usual, [&](int column) {
-        return (isOfSomeShops(m_table.column(column)) && !isForSome) || wanted(column).says == SaysOther;
+        return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
+               wanted(column).says == SaysOther;  // credit limits
     });
     std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     std::vector<int> numbers = usual, figures = waiting();
