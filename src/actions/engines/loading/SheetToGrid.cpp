@@ -7,7 +7,9 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/table/ListLines.h"
 
-#include <ranges>
+#include <QRegularExpression>
+
+#include <algorithm>
 
 namespace {
 
@@ -40,9 +42,9 @@ bool hasSecondSheet(const QString& file) {
 }
 
 void joinLines(QList<QStringList>& sheet) {
+    static const QRegularExpression marks(QStringLiteral("#\\$D|\r"), QRegularExpression::CaseInsensitiveOption);
     for (QStringList& cells : sheet)
-        for (QString& cell : cells)
-            cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').replace(u'\n', u' ');
+        cells.replaceInStrings(marks, QString()).replaceInStrings(QStringLiteral("\n"), QStringLiteral(" "));
 }
 
 // A window that loads no rows takes new ones. In their list a group's name may be merged beside all of its rows.
@@ -59,7 +61,7 @@ QList<QStringList> chosenSheet(Call& call, SheetMatch match) {
     QList<QStringList> sheet = readSheet(file, 1, takesOnlyNewRows(call) ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
     if (match < SheetMatch::Aligned) joinLines(sheet);
-    while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
+    sheet.erase(sheet.begin(), std::ranges::find_if_not(sheet, isBlank));
     if (sheet.isEmpty()) ShowInfoBox(emptySheet);
     return sheet;
 }
