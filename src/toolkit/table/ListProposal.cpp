@@ -28,13 +28,6 @@ QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
     return texts;
 }
 
-QSet<QString> comparableTitles(const QStringList& titles) {
-    QSet<QString> texts;
-    for (const QString& title : titles) texts << comparableText(title);
-    texts.remove(QString());
-    return texts;
-}
-
 }  // namespace
 
 QStringList titlesOn(const GridTable& table) {
@@ -61,12 +54,12 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
       m_credit(table.fieldIndex(u"Bestankar")),
       m_count(table.fieldIndex(u"FCount")),
       m_price(table.fieldIndex(u"Fi")) {
-    int first = m_isFile ? 1 : table.currentCol();
-    while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
+    int first = std::max(table.currentCol(), 1);
+    while (first > 1 && (m_isFile || isKnownText(table.ColumnByCol(first)))) --first;
     const bool isInOrder = m_isFile && !cells.fields.isEmpty();
+    // Rows that were copied from the same columns stand as they stood.
     const QStringList here = textsOnScreen(table, &TZyColumn::FieldName).mid(first, cells.fields.size());
-    m_isCopy =
-        isInOrder || (!here.isEmpty() && here == cells.fields);  // rows from the same columns stand as they stood
+    m_isCopy = isInOrder || (!here.isEmpty() && here == cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
     m_lines = readLines(std::move(block), titlesOn(table));
@@ -106,12 +99,19 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     m_given.resize(size_t(width));
     m_places = m_given;
     m_currency = window.moneyIn(m_lines.titles);
-    const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
-    m_isOwn = m_isCopy || (!listed.isEmpty() && (shown.contains(listed) || listed.contains(shown)));
+    const auto isOurs = [this](const Column& column) {
+        return std::ranges::find(m_ours, column.title, &Column::title) != m_ours.end();
+    };
+    const auto isListed = [this](const QString& title) {
+        return std::ranges::find(m_columns, bareTitle(title), &Column::title) != m_columns.end();
+    };
+    const bool areOurs = std::ranges::all_of(m_columns, isOurs),
+               hasAll = std::ranges::all_of(titlesOn(table).mid(1), isListed);  // and somebody's remarks, say
+    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasAll));
     m_keyAcross = findKey();
     readAmounts();
     recall();
-    // A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
+    // If a file brings rows and lacks others, somebody may have corrected a code in it. Then both would stay.
     if (m_isFile && std::ranges::count(rowsNamed(), 0) == 0) rowsThere = RowsThere::Corrected;
 }
 
@@ -235,11 +235,12 @@ int ListProposal::findNames() const {
             const QString code = codeOf(m_lines.all[line].value(key));
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
         };
-        if (across == key || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
-        return int(std::ranges::count_if(m_lines.rows, isName));
+        if (across == key || holds != Holds::Texts || (says != 0 && !(says & (ours | SaysCode)))) return -1;
+        return int((says & ours) != 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
-    return key < 0 || rank(best) < 0 ? -1 : best;
+    const bool areNames = holds(key, isWrittenCode) || (m_columns[size_t(best)].says & ours);
+    return key < 0 || rank(best) < 0 || !areNames ? -1 : best;
 }
 
 // ---- what the columns hold

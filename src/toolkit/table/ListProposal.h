@@ -58,7 +58,7 @@ public:
     void sayVat(bool isIncluded);
     Amount vat() const { return m_includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
-    QStringList standing() const;  // rows with figures, unless the list can only go below them
+    QStringList standing() const;  // rows that he has typed, unless the list can only go below them
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 

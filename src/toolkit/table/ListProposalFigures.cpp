@@ -162,6 +162,9 @@ bool ListProposal::leadsTo(int from, int to) const {
 void ListProposal::proposeByTitles(const std::vector<int>& targets) {
     using Meant = bool (*)(const Column& given, const Column& ours);
     static constexpr Meant nearestFirst[] = {
+        [](const Column& given, const Column& ours) {  // texts have no rivals
+            return std::pair(given.title, Holds::Texts) == std::pair(ours.title, ours.holds);
+        },
         [](const Column& given, const Column& ours) {
             return given.title == ours.title || sayTheSame(given.says, ours.says);
         },
@@ -215,7 +218,8 @@ void ListProposal::proposeInOrder() {
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
     std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
     std::erase_if(usual, [&](int column) {
-        return (isOfSomeShops(m_table.column(column)) && !isForSome) || wanted(column).says == SaysOther;
+        return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
+               wanted(column).says == SaysOther;  // credit limits
     });
     std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     std::vector<int> numbers = usual, figures = waiting();

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 
 QString firstOf(const Phrase& text, QStringList found) {
     constexpr int most = 6;
@@ -45,8 +46,8 @@ QString ListProposal::shownText(size_t line, int across) const {
     return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
 }
 
-// What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
-// it is nothing.
+// What a row needs decides: a price list with what was ordered has prices in all lines. There 0 is nothing; elsewhere
+// it may be what was counted.
 bool ListProposal::hasFigure(size_t line) const {
     std::vector<int> given = m_targets;
     std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
@@ -100,7 +101,7 @@ std::optional<QString> ListProposal::textFor(size_t line, int column) const {
 }
 
 bool ListProposal::isUnknown(size_t line) const {
-    return m_known.areCodes && codeOf(keyOf(line)).isEmpty();
+    return m_known.areCodes && !isBlank({keyOf(line)}) && codeOf(keyOf(line)).isEmpty();
 }
 
 bool ListProposal::isShared(size_t line) const {
@@ -174,12 +175,13 @@ QString ListProposal::otherAmounts() const {
 }
 
 QString ListProposal::total() const {
+    std::vector<int> columns = filled();
+    std::erase_if(columns, [this](int column) { return m_table.column(column).FooterKind != fkSum; });
     QStringList totals;
-    for (const int column : filled()) {
+    for (const int column : columns) {
         Amount sum;
         for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
-        if (m_table.column(column).FooterKind == fkSum)
-            totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
+        totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
     }
     return totals.join(QStringLiteral("    "));
 }

@@ -24,7 +24,10 @@ const std::vector<SampleColumn> goods = {{"MaterialCode", "Item", 90, EtText, ta
                                 fees = {{"SubjectCode", "Payer", 90, EtText, taCenter},
                                         {"SubjectName", "Name", 90, EtText, taCenter},
                                         {"Bestankar", "Amount", 90, EtCurency, taCenter},
-                                        {"DocNote", "Note", 90, EtText, taCenter}};
+                                        {"DocNote", "Note", 90, EtText, taCenter}},
+                                texts = {{"SubjectCode", "Account", 90, EtText, taCenter},
+                                         {"DocNote", "Description", 90, EtText, taCenter},
+                                         {"FC3", "Note", 90, EtText, taCenter}};
 
 const QMap<QString, QString> names{{"100001", "lamp"}, {"100002", "6204"},   {"103002", "Sara"},
                                    {"103003", "Reza"}, {"201", "furniture"}, {"202", "vehicles"}};
@@ -84,6 +87,7 @@ TEST(ListProposal, WhereColumnsGo) {
          "Account - Description Debit Credit, 2"},
         {people, "103002 | Sara | 5 lamps | 500\n103003 | Reza | 2 lamps | 400", "Account - Description Debit, 2"},
         {people, "103002 |  |  | 500", "Account - - Debit, 1"},
+        {texts, "Account | Note\n103002 | rent", "Account Note, 1"},
         {people, "Text | Withdrawal | Deposit | Rest\nSara | 500 |  | 500\nReza | 100 | 400 | -300",
          "Account Debit Credit -, 2"},
         {people, "Account | Before | Debit | Credit | Now\nSara | 100 | 500 |  | 600", "Account ? ? Credit ?, 1"},
