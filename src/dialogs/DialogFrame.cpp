@@ -20,6 +20,7 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScreen>
 #include <QStyle>
 
 namespace {
@@ -104,8 +105,10 @@ bool DialogFrame::run(QWidget* firstFocus) {
 // Texts that come later, such as a refusal, have room of their own: Qt would cut others in half.
 bool DialogFrame::event(QEvent* event) {
     const bool isDone = QDialog::event(event);
-    if (event->type() == QEvent::LayoutRequest)
-        resize(width(), std::max(height(), layout()->minimumHeightForWidth(width())));
+    if (event->type() == QEvent::LayoutRequest) {
+        const int toEdge = screen()->availableGeometry().bottom() + 1 - y();
+        resize(width(), std::max(height(), std::min(layout()->minimumHeightForWidth(width()), toEdge)));
+    }
     return isDone;
 }
 
