@@ -20,6 +20,7 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScreen>
 #include <QStyle>
 
 namespace {
@@ -99,6 +100,16 @@ bool DialogFrame::run(QWidget* firstFocus) {
     }
     if (firstFocus) firstFocus->setFocus(Qt::TabFocusReason);
     return exec() == QDialog::Accepted;
+}
+
+// Texts that come later, such as a refusal, have room of their own: Qt would cut others in half.
+bool DialogFrame::event(QEvent* event) {
+    const bool isDone = QDialog::event(event);
+    if (event->type() == QEvent::LayoutRequest) {
+        const int toEdge = screen()->availableGeometry().bottom() + 1 - y();
+        resize(width(), std::max(height(), std::min(layout()->minimumHeightForWidth(width()), toEdge)));
+    }
+    return isDone;
 }
 
 void DialogFrame::setHeading(const QString& heading) {

@@ -48,6 +48,7 @@ public:
     bool run(QWidget* firstFocus);  // modal; true when confirmed
 
 protected:
+    bool event(QEvent* event) override;
     QPushButton* makeButton(const QString& caption, const QString& key, std::function<void()> action);  // for the body
     void addClose();
 

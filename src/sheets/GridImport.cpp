@@ -57,7 +57,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 }
 
 void enterSheet(GridTable& grid, QList<QStringList> sheet, PastedInto window, const QStringList& order) {
-    if (order.isEmpty()) sheet.removeIf(isBlank);
+    sheet.removeIf(isBlank);
     if (sheet.isEmpty()) return ShowInfoBox(emptySheet);
     const CopiedCells cells{.text = blockText(sheet), .fields = order, .isFile = true};
     auto* typed = dynamic_cast<TZyStringGrid*>(grid.face());

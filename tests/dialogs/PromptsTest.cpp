@@ -1,4 +1,5 @@
 #include "dialogs/ChoiceWindow.h"
+#include "dialogs/DialogFrame.h"
 #include "dialogs/FileChooser.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/MessageWindow.h"
@@ -17,6 +18,9 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
@@ -234,6 +238,19 @@ TEST_F(PromptWindows, WaitBoxesCloseAtTheirOwnMaximumAndRowsNeitherOpenNorClose)
     EXPECT_TRUE(plain.isVisible());
     plain.step(3, {});
     EXPECT_FALSE(plain.isVisible());
+}
+
+TEST_F(PromptWindows, ARefusalTakesNoRoomFromOtherTexts) {
+    DialogFrame window("clipboard");
+    auto* question = new QLabel("This document has rows already (6): Sara, Reza, Lena, Omid, Parisa, Mina");
+    question->setWordWrap(true);
+    question->setFixedWidth(200);
+    window.body().addWidget(question);
+    window.addOkAndCancel();
+    window.show();
+    window.refuse("Say what happens to the rows that are there");
+    QCoreApplication::sendPostedEvents();
+    EXPECT_GE(question->height(), question->heightForWidth(question->width()));
 }
 
 }  // namespace

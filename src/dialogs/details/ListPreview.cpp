@@ -25,11 +25,16 @@
 namespace {
 
 struct Captions {
-    Phrase heading, take;
+    Phrase heading, take, rowsThere;
 };
 constexpr Captions captions[] = {  // of a pasted list, and of a file
-    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"}, {u"چسباندن", u"Paste", u"لصق"}},
-    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"}, {u"تائید", u"OK", u"موافق"}}};
+    {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
+     {u"چسباندن", u"Paste", u"لصق"},
+     {u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
+      u"في هذا المستند أسطر من قبل (%1): %2"}},
+    {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
+     {u"تائید", u"OK", u"موافق"},
+     {u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2", u"سطور ليست في الملف (%1): %2"}}};
 constexpr Phrase entered[] = {  // and where nobody types rows
     {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
     {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
@@ -37,11 +42,6 @@ constexpr Phrase entered[] = {  // and where nobody types rows
 
 constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ است", u"The amounts include %1% VAT",
                          u"المبالغ تشمل ضريبة القيمة المضافة %1٪"},
-    haveRows{u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
-             u"في هذا المستند أسطر من قبل (%1): %2"},
-    areLacking{u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2",
-               u"سطور ليست في الملف (%1): %2"},
-    theyStay{u"می‌ماند", u"They stay", u"تبقى"},
     chooseWay{u"بگویید با سطرهای موجود چه شود", u"Say what happens to the rows that are there",
               u"حدد ما يحدث للأسطر الموجودة"},
     whereTo{u"«%1» به کجا می‌رود؟    ↓ %2    ↑ وارد نشود",
@@ -50,10 +50,12 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
             u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
-const QMap<RowsThere, Phrase> wayCaptions{
-    {RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
-    {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
-    {RowsThere::Replaced, {u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"}}};
+constexpr Phrase replaceAll{u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"};
+const QMap<RowsThere, Phrase> wayCaptions[] = {  // of a pasted list, and of a file
+    {{RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
+     {RowsThere::Corrected, {u"همان‌ها اصلاح شود", u"Correct the same ones", u"صحح الأسطر نفسها"}},
+     {RowsThere::Replaced, replaceAll}},
+    {{RowsThere::Corrected, {u"می‌ماند", u"They stay", u"تبقى"}}, {RowsThere::Replaced, replaceAll}}};
 
 constexpr size_t shownLines = 12;
 constexpr int shownLetters = 40;
@@ -101,18 +103,21 @@ ListPreview::ListPreview(ListProposal& list)
         body().addWidget(text);
     }
     colourText(m_unknown, theme().danger);
+    QFont loud = m_question->font();
+    loud.setBold(true);
+    m_question->setFont(loud);
     addWays();
     body().addWidget(m_vat);
-    connect(m_vat, &QCheckBox::toggled, this, [this](bool on) {
-        if (on != m_list.includesVat()) m_list.sayVat(on);
+    connect(m_vat, &QCheckBox::clicked, this, [this](bool on) {
+        m_list.sayVat(on);
         refresh();
     });
     addOkAndCancel(QStringLiteral("Enter"), m_captions.take);
     mayConfirm = [this] {
-        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->setChecked(true);  // he has gone there
+        if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->click();  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (m_list.filled().empty() || (m_list.areGiven() && m_list.bringsNamesOnly())) refuse(chooseColumn);
+        if (std::ssize(m_list.filled()) <= m_list.areGiven()) refuse(chooseColumn);  // known rows need more than a name
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice
@@ -122,12 +127,12 @@ ListPreview::ListPreview(ListProposal& list)
     refresh();
 }
 
+// Between the cells the ground shows as lines.
 QWidget* ListPreview::newTable() {
     auto* table = new QWidget;
     auto* grid = new QGridLayout(table);
-    grid->setContentsMargins(0, 0, 0, 0);
-    grid->setHorizontalSpacing(10);
-    grid->setVerticalSpacing(4);
+    grid->setContentsMargins(1, 1, 1, 1);
+    grid->setSpacing(1);
     const std::vector<QStringList>& lines = m_list.lines().all;
     for (int across = 0; across < int(lines.front().size()); ++across) {
         auto* choice = new QComboBox;
@@ -140,25 +145,33 @@ QWidget* ListPreview::newTable() {
         m_choices.push_back(choice);
         m_fields << choice;
         m_cells.emplace_back();
+        offerPlaces(across);
         const Qt::Alignment side = m_list.holdsAmounts(across) ? Qt::AlignRight | Qt::AlignAbsolute | Qt::AlignVCenter
                                                                : Qt::Alignment(leadingEdge(layoutDirection()));
         for (const QStringList& texts : lines | std::views::take(shownLines)) {
             auto* cell = new QLabel(texts[across].simplified().left(shownLetters));
             cell->setTextFormat(Qt::PlainText);
             cell->setForegroundRole(QPalette::WindowText);
+            cell->setBackgroundRole(QPalette::Base);
+            cell->setAutoFillBackground(true);
+            cell->setMargin(3);
             cell->setAlignment(side);
             m_cells.back().push_back(cell);
             grid->addWidget(cell, int(m_cells.back().size()), across);
         }
     }
-    grid->setRowStretch(grid->rowCount(), 1);
+    table->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    QPalette ground;
+    ground.setColor(QPalette::Window, theme().line);
+    table->setPalette(ground);
+    table->setBackgroundRole(QPalette::Window);
+    table->setAutoFillBackground(true);
     auto* area = new QScrollArea;
     area->setWidget(table);
     area->setWidgetResizable(true);
     area->setFrameShape(QFrame::NoFrame);
     area->setFocusPolicy(Qt::NoFocus);
     area->viewport()->setBackgroundRole(QPalette::Base);
-    table->setBackgroundRole(QPalette::Base);
     const QSize all = table->sizeHint(), room = roomFor(*this).size() - QSize(80, 360);
     const int bar = area->horizontalScrollBar()->sizeHint().height();
     area->setMinimumSize(std::min(all.width(), room.width()),
@@ -171,10 +184,10 @@ void ListPreview::addWays() {
     ways->setContentsMargins(0, 0, 0, 0);
     ways->addWidget(m_standing);
     for (const RowsThere way : m_list.ways()) {
-        auto* button = new QRadioButton(m_list.isFile() && way == RowsThere::Corrected ? theyStay : wayCaptions[way]);
+        auto* button = new QRadioButton(wayCaptions[m_list.isFile()][way]);
         button->setChecked(way == m_list.rowsThere);
-        connect(button, &QRadioButton::toggled, this, [this, way](bool on) {
-            if (on) m_list.rowsThere = way;
+        connect(button, &QRadioButton::clicked, this, [this, way] {
+            m_list.rowsThere = way;
             refuse({});
         });
         ways->addWidget(button);
@@ -190,7 +203,7 @@ void ListPreview::offerPlaces(int across) {
     const int place = m_list.placeOf(across);
     if (!choice.hasFocus() || choice.findData(place) < 0) {
         choice.clear();
-        choice.addItem(m_list.titleOf(0), 0);
+        choice.addItem(QStringLiteral("–"), 0);
         if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
         std::vector<int> targets = m_list.targets();
         std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
@@ -233,14 +246,14 @@ void ListPreview::refresh() {
         offerPlaces(int(across));
         for (size_t line = 0; line < m_cells[across].size(); ++line) {
             m_cells[across][line]->setText(m_list.shownText(line, int(across)).left(shownLetters));
-            const bool isEntered = place > 0 && std::ranges::binary_search(rows, line);
-            colourText(m_cells[across][line], isEntered ? theme().text : theme().text3);
+            const QColor seen = place > 0 && std::ranges::binary_search(rows, line) ? theme().text : theme().text3;
+            colourText(m_cells[across][line], seen);
         }
     }
     m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(m_list.isFile() ? areLacking : haveRows, m_list.standing()));
+    m_standing->setText(firstOf(m_captions.rowsThere, m_list.standing()));
     m_there->setVisible(!m_standing->text().isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat());
@@ -250,8 +263,9 @@ void ListPreview::refresh() {
 
 // Arrows lead to what is still to be said, or to the columns, never to "Cancel".
 bool ListPreview::eventFilter(QObject* receiver, QEvent* event) {
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-    if (key < Qt::Key_Left || key > Qt::Key_Down) return DialogFrame::eventFilter(receiver, event);
+    static const QSet<int> arrows{Qt::Key_Left, Qt::Key_Up, Qt::Key_Right, Qt::Key_Down};
+    if (event->type() != QEvent::KeyPress || !arrows.contains(static_cast<QKeyEvent*>(event)->key()))
+        return DialogFrame::eventFilter(receiver, event);
     (lacksWay() ? static_cast<QWidget*>(findChild<QRadioButton*>()) : m_choices.front())->setFocus(Qt::TabFocusReason);
     return true;
 }

@@ -220,13 +220,14 @@ bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     return typedKeys().taken = true;  // a refused save has put the cursor where something is to be mended
 }
 
-// Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
+// Whether a list that is pasted, or read from a file, where the cursor waits is the next paper's. He brings it again
+// once that has its party.
 bool DocumentWindow::beginsWithList() {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
         stillToPaste{
-            u"فهرست هنوز چسبانده نشده است: نخست خانه‌ای را که مکان‌نما در آن است پر کنید، سپس آن را دوباره بچسبانید",
-            u"The list is still to be pasted: fill in the field with the cursor first, then paste it again",
-            u"القائمة لم تلصق بعد: املأ أولا الخانة التي فيها المؤشر ثم ألصقها من جديد"};
+            u"فهرست هنوز چسبانده نشده است: نخست خانه‌ای را که مکان‌نما در آن است پر کنید، سپس آن را دوباره بچسبانید یا فایلش را دوباره باز کنید",
+            u"The list is still to be pasted: fill in the field with the cursor first, then paste it or open its file again",
+            u"القائمة لم تلصق بعد: املأ أولا الخانة التي فيها المؤشر ثم ألصقها أو افتح ملفها من جديد"};
     const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
     const bool begins = withCall<DocumentCall>(isNext);
     awaitKeyboard(*this);  // also for the list that corrects this paper: it is pasted where the cursor is

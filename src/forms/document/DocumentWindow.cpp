@@ -23,6 +23,7 @@
 #include "sheets/GridExport.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/ListProposal.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
@@ -305,6 +306,10 @@ PastedInto DocumentWindow::pastedInto() {
         const bool isForeign =
             currency && currency->Visible() && (!currency->Value().trimmed().isEmpty() || nameForeignCurrency(titles));
         return isForeign ? QStringLiteral("Ex") : QString();
+    };
+    // A list that is pasted behind a save has asked already.
+    window.show = [this, show = window.show](ListProposal& list) {
+        return !(list.isFile() && awaitsNextPaper() && beginsWithList()) && show(list);
     };
     return window;
 }

@@ -323,7 +323,11 @@ bool FormFrame::focusFieldOfKey(const QString& key) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         if (field.HotKey.trimmed() != key) continue;
         m_typist.userMovedCursor();
-        return !m_grid->finishEdit() || focusField(field.FieldName);
+        if (!m_grid->finishEdit()) return true;
+        const bool isFound = focusField(field.FieldName);
+        // A field that has the cursor already selects nothing by itself, and a 5 typed over a 4 would make 45.
+        if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isFound && !field.isDate()) edit->selectAll();
+        return isFound;
     }
     return false;
 }

@@ -203,6 +203,8 @@ bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
             return true;
         case Qt::Key_Left:
         case Qt::Key_Right:
+            // Where a click has selected the whole text, the next cells are marked.
+            if (modifiers == Qt::ShiftModifier) return !isChanged() && selectedText() == text();
             return m_arrowsLeave && modifiers == Qt::NoModifier;
         case Qt::Key_D:  // a command of the window, where a line edit would delete a letter
             return modifiers == Qt::ControlModifier;

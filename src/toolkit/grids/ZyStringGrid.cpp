@@ -311,9 +311,9 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
     if (event.matches(QKeySequence::Copy)) return copyBlock(), true;
     if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
     const bool marks = heldKeys(event) == Qt::ShiftModifier,
-               marksRows = marks && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
+               isArrow = event.key() >= Qt::Key_Left && event.key() <= Qt::Key_Down;
     if (isEditing()) {
-        if (!marksRows || protocol().hasEdit()) return false;
+        if (!marks || !isArrow || protocol().hasEdit()) return false;
         closeEditor();  // a click has opened the editor in the cell where the block begins
     }
     if (event.matches(QKeySequence::SelectAll)) return unmark(), false;

@@ -32,13 +32,12 @@ bool areTitles(const std::vector<QStringList>& lines, size_t at, const QStringLi
     });
 }
 
-// Line of the titles: below the name of the list, its day and its customer, which fill fewer cells.
+// Line of the titles: below the name of the list, its day and its customer.
 std::optional<size_t> titleLine(const std::vector<QStringList>& lines, const QStringList& known) {
     constexpr size_t headLines = 20;
-    std::optional<size_t> best;
-    for (size_t at = 0; at + 1 < std::min(lines.size(), headLines); ++at)
-        if ((!best || countFilled(lines[at]) > countFilled(lines[*best]) + 1) && areTitles(lines, at, known)) best = at;
-    return best;
+    const auto head = std::views::iota(size_t(0), std::min(lines.size() - 1, headLines));
+    const auto found = std::ranges::find_if(head, [&](size_t at) { return areTitles(lines, at, known); });
+    return found == head.end() ? std::nullopt : std::optional(*found);
 }
 
 // First and last names in two columns are one name.

@@ -21,22 +21,18 @@ constexpr unsigned saysName = SaysItemName | SaysAccountName,
                    notFigures = saysName | SaysLastName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount |
                                 SaysBank | SaysNote | SaysUnit | SaysGroup;
 
-// Rows that were copied from the same columns stand as they stood.
-bool haveFields(GridTable& table, int first, const QStringList& fields) {
-    QStringList here;
-    for (int col = first; col < table.VisibleColumn() && here.size() < fields.size(); ++col)
-        here << table.ColumnByCol(col)->FieldName;
-    return !fields.isEmpty() && here == fields;
-}
-
-QSet<QString> comparableTitles(const QStringList& titles) {
-    QSet<QString> texts;
-    for (const QString& title : titles) texts << comparableText(title);
-    texts.remove(QString());
+// Of the columns on the screen, with that of the rows' numbers.
+QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
+    QStringList texts;
+    for (const int index : table.screenColumns()) texts << (table.column(index).*text).simplified();
     return texts;
 }
 
 }  // namespace
+
+QStringList titlesOn(const GridTable& table) {
+    return textsOnScreen(table, &TZyColumn::Title);
+}
 
 bool isRounded(Amount listed, Amount exact) {
     const auto decimals = double(listed.text().section(u'.', 1).size());
@@ -58,25 +54,28 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
       m_credit(table.fieldIndex(u"Bestankar")),
       m_count(table.fieldIndex(u"FCount")),
       m_price(table.fieldIndex(u"Fi")) {
-    int first = m_isFile ? 1 : table.currentCol();
-    while (first > 1 && isKnownText(table.ColumnByCol(first))) --first;
+    int first = std::max(table.currentCol(), 1);
+    while (first > 1 && (m_isFile || isKnownText(table.ColumnByCol(first)))) --first;
     const bool isInOrder = m_isFile && !cells.fields.isEmpty();
-    m_isCopy = isInOrder || haveFields(table, first, cells.fields);
+    // Rows that were copied from the same columns stand as they stood.
+    const QStringList here = textsOnScreen(table, &TZyColumn::FieldName).mid(first, cells.fields.size());
+    m_isCopy = isInOrder || (!here.isEmpty() && here == cells.fields);
     std::vector<QStringList> block = readBlock(cells.text);
     if (!m_isCopy && cells.titles.size() > 1) block.insert(block.begin(), cells.titles);
-    m_lines = isInOrder ? linesInOrder(std::move(block)) : readLines(std::move(block), titlesOn(table));
-    if (m_isFile && m_lines.titles.isEmpty()) m_lines = linesInOrder(std::move(m_lines.all));
+    m_lines = readLines(std::move(block), titlesOn(table));
+    if (isInOrder || (m_isFile && m_lines.titles.isEmpty())) m_lines = linesInOrder(std::move(m_lines.all));
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
-        const QString title = bareTitle(m_lines.titles.value(across));
-        m_columns.push_back({title.isEmpty() ? QStringLiteral("?") : title, meaningsOf(title)});
+        const QString title = bareTitle(m_lines.titles.value(across, QStringLiteral("?")));
+        m_columns.push_back({title, meaningsOf(title)});
     }
     const bool beginsRow = width > 1 && (m_areGiven || !m_lines.titles.isEmpty());
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
     m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
+    m_keys = window.keys.empty() ? std::vector{m_key} : window.keys;
     if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");
     if (!takesNewNames) readKnown();
     // A shop's own window may have columns that only its sheets fill.
@@ -87,34 +86,39 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
         const bool isTyped = !column.ReadOnly || index == m_key || index == m_amount;
         if (takesAll || (isTyped && table.realCol(index) > 0 && column.ColumnType != EtImage))
             m_targets.push_back(index);
+        else if (m_ours.back().holds == Holds::Figures && table.realCol(index) > 0) {
+            m_workedOut.push_back(index);
+            m_ours.back() = {m_ours.back().title};  // nothing else tells
+        }
     }
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
-    for (const QString& field : m_isCopy ? cells.fields : QStringList()) {
-        const TZyColumn& column = table.column(std::max(table.fieldIndex(field), 0));
-        m_given.push_back(column.ReadOnly && column.index() != m_key && !takesAll ? 0 : column.index());
-    }
+    for (const QString& field : m_isCopy ? cells.fields : QStringList())
+        m_given.push_back(std::max(table.fieldIndex(field), 0));
     m_given.resize(size_t(width));
     m_places = m_given;
-    m_currency = m_isCopy ? QString() : window.moneyIn(m_lines.titles);
-    std::ranges::copy_if(table.screenColumns(), std::back_inserter(m_workedOut), [&](int column) {
-        return wanted(column).holds == Holds::Figures && std::ranges::count(m_targets, column) == 0;
-    });
-    for (const int column : m_workedOut) m_ours[size_t(column)] = {wanted(column).title};  // nothing else tells
-    const QSet<QString> listed = comparableTitles(m_lines.titles), shown = comparableTitles(titlesOn(table).mid(1));
-    m_isOwn = !listed.isEmpty() && (shown.contains(listed) || listed.contains(shown));
+    m_currency = window.moneyIn(m_lines.titles);
+    const auto isOurs = [this](const Column& column) {
+        return std::ranges::find(m_ours, column.title, &Column::title) != m_ours.end();
+    };
+    const auto isListed = [this](const QString& title) {
+        return std::ranges::find(m_columns, bareTitle(title), &Column::title) != m_columns.end();
+    };
+    const bool areOurs = std::ranges::all_of(m_columns, isOurs),
+               hasAll = std::ranges::all_of(titlesOn(table).mid(1), isListed);  // and somebody's remarks, say
+    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasAll));
     m_keyAcross = findKey();
     readAmounts();
     recall();
-    if (m_isFile) rowsThere = mayBeRenamed() ? RowsThere::Open : RowsThere::Corrected;
+    // If a file brings rows and lacks others, somebody may have corrected a code in it. Then both would stay.
+    if (m_isFile && std::ranges::count(rowsNamed(), 0) == 0) rowsThere = RowsThere::Corrected;
 }
 
 // What only some shops have waits for no figure. Goods have one price for customers.
 ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
     const QString title = bareTitle(column.Title);
     unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
-    if (says & SaysSalePrice) says |= SaysPrice;
     if (!column.ReadOnly && (says & SaysTotal)) says |= SaysPaid;
     const Holds kind = takesNumbers(column) ? Holds::Figures : column.isDate() ? Holds::Days : Holds::Texts;
     return {title, says, kind == Holds::Figures && isOfSomeShops(column) ? Holds::Nothing : kind};
@@ -148,7 +152,6 @@ void ListProposal::place(int across, int column) {
     m_chosen = m_before;
     m_chosen.removeIf([&](const auto& chosen) { return column > 0 && chosen.value() == column; });
     m_chosen[across] = column;
-    if (column == Open) m_chosen.remove(across);
     propose();
 }
 
@@ -181,12 +184,13 @@ void ListProposal::readKnown() {
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
 bool ListProposal::areOthers(int across) const {
-    int balance = 0;
-    for (const size_t line : m_lines.rows)
-        for (const QString& text : m_lines.all[line])
-            if (const QString named = codeOf(text); !named.isEmpty() && !isWrittenCode(text))
-                balance += named == codeOf(m_lines.all[line][across]) ? 1 : -1;
-    return balance < 0;
+    const auto namesOther = [&](size_t line) {
+        return std::ranges::any_of(m_lines.all[line], [&](const QString& text) {
+            const QString named = codeOf(text);
+            return !named.isEmpty() && !isWrittenCode(text) && named != codeOf(m_lines.all[line][across]);
+        });
+    };
+    return 2 * std::ranges::count_if(m_lines.rows, namesOther) > std::ssize(m_lines.rows);
 }
 
 // The list has codes, and their names beside them.
@@ -231,8 +235,8 @@ int ListProposal::findNames() const {
             const QString code = codeOf(m_lines.all[line].value(key));
             return !code.isEmpty() && !areOtherNames(m_known.names[code], m_lines.all[line][across]);
         };
-        if (across == key || holds != Holds::Texts || (says != 0 && !(says & ours))) return -1;
-        return int(says & ours ? 1 : 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
+        if (across == key || holds != Holds::Texts || (says != 0 && !(says & (ours | SaysCode)))) return -1;
+        return int((says & ours) != 0) + 2 * int(std::ranges::count_if(m_lines.rows, isName));
     };
     const int best = std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
     const bool areNames = holds(key, isWrittenCode) || (m_columns[size_t(best)].says & ours);
@@ -270,7 +274,6 @@ void ListProposal::readAmounts() {
     for (int across = 0; across < int(m_columns.size()); ++across) {
         Column& column = m_columns[size_t(across)];
         column.holds = kindOf(across);
-        for (const size_t line : judged)
-            column.amounts.push_back(column.holds == Holds::Figures ? amountIn(m_lines.all[line][across]) : Amount());
+        for (const size_t line : judged) column.amounts.push_back(amountIn(m_lines.all[line][across]));
     }
 }

@@ -36,7 +36,6 @@ public:
     bool holdsAmounts(int across) const;  // a column of the list
     std::vector<size_t> rows() const;     // places of the lines that are entered
     bool mustBeSeen() const;
-    bool bringsNamesOnly() const;  // nothing has a column but what the lines are for
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
     const std::vector<int>& targets() const { return m_targets; }
@@ -59,7 +58,7 @@ public:
     void sayVat(bool isIncluded);
     Amount vat() const { return m_includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
-    QStringList standing() const;  // rows with figures, unless the list can only go below them
+    QStringList standing() const;  // rows that he has typed, unless the list can only go below them
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 
@@ -70,7 +69,6 @@ public:
     std::vector<int> filled() const;           // columns of the table that get something, in the window's order
     bool says(size_t line, int column) const;  // the list has a text for this column of the table
     std::optional<QString> textFor(size_t line, int column) const;  // what it stores; nothing: it doesn't fit
-    std::optional<QString> valueOf(size_t line, int across) const;
     int amountColumn() const { return m_amount; }  // worked out from quantity and price; -1: there is none
     int keyColumn() const { return m_key; }
     int nameOf(int column) const;       // column of the names beside these codes; the same column if there is none
@@ -133,15 +131,14 @@ private:
     bool isGross(int gross, int net, int less) const;
     bool leadsTo(int from, int to) const;
 
-    bool isBalance(int column) const;  // a debit or credit that lessens the other one
     QStringList described() const;
     void recall();
-    bool mayBeRenamed() const;
     QString memory() const;
     Amount productOf(size_t line, Amount vat) const;
     bool hasFigure(size_t line) const;
     QString keyOf(size_t line) const;
-    QStringList said(const std::function<QString(size_t line)>& of) const;  // what `of` has for the lines entered
+    // What `of` has for those of the lines entered.
+    QStringList said(const std::function<bool(size_t line)>& such, const std::function<QString(size_t line)>& of) const;
     QStringList namedOtherwise() const;
     QStringList farPrices() const;
     QString otherMoney() const;
@@ -155,6 +152,7 @@ private:
     ListLines m_lines;
     std::vector<Column> m_columns, m_ours = {{}};  // of the list; of the table
     std::vector<int> m_targets, m_workedOut;       // of the table; worked out: figures that the row fills by itself
+    std::vector<int> m_keys;                       // of the table; those that together name a row
     std::vector<int> m_places, m_given;            // by the list's columns; given: places of copied cells
     QHash<int, int> m_chosen, m_recalled,
         m_before;  // places by the list's columns; before he changed that of m_changed

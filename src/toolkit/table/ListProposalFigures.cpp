@@ -27,6 +27,8 @@ void ListProposal::propose() {
         m_places[size_t(across)] = column;
     }
     if (!m_isCopy) placeAll();
+    const auto fillsItself = [this](int column) { return column > 0 && std::ranges::count(m_targets, column) == 0; };
+    std::ranges::replace_if(m_places, fillsItself, 0);
     m_leftAmounts = -1;
     leaveOwnAmounts();
     proposeVat();
@@ -49,8 +51,6 @@ void ListProposal::placeAll() {
         const int own = m_table.fieldIndex(m_table.column(std::max(column, 0)).FieldName + m_currency);
         if (own > 0 && placedAt(own) < 0 && m_table.column(own).Visible()) column = own;
     }
-    const auto fillsItself = [this](int column) { return column > 0 && std::ranges::count(m_targets, column) == 0; };
-    std::ranges::replace_if(m_places, fillsItself, 0);
 }
 
 // Nothing that has been said before changes.
@@ -60,9 +60,9 @@ void ListProposal::offer(int across, int column) {
 
 // Columns of the list without a place, but for those that he has left out.
 std::vector<int> ListProposal::waiting() const {
-    std::vector<int> columns;
-    for (int across = 0; across < int(m_places.size()); ++across)
-        if (placeOf(across) == 0 && !m_chosen.contains(across)) columns.push_back(across);
+    const auto all = std::views::iota(0, int(m_places.size()));
+    std::vector<int> columns(all.begin(), all.end());
+    std::erase_if(columns, [this](int across) { return placeOf(across) != 0 || m_chosen.contains(across); });
     return columns;
 }
 
@@ -78,14 +78,11 @@ int ListProposal::otherSide(int column) const {
 bool ListProposal::fits(int across, int target) const {
     const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
     const Column& ours = wanted(target);
-    const bool isKnown = target == m_price && placedAt(m_count) >= 0 && placedAt(m_amount) >= 0,
-               isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says,
-               isWeight = says == SaysOther && (ours.says & SaysQuantity);
-    if (placedAt(target) >= 0 || isKnown || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
+    const bool isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says;
+    if (placedAt(target) >= 0 || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
         haveBoth(across, placedAt(otherSide(target))))
         return false;
-    return says == 0 ||
-           (holds != Holds::Texts && (!isOfGoods || isWeight || (areRelated(says, ours.says) && !isOtherPrice)));
+    return says == 0 || (holds != Holds::Texts && (!isOfGoods || (areRelated(says, ours.says) && !isOtherPrice)));
 }
 
 std::vector<int> ListProposal::freeFor(int across) const {
@@ -94,22 +91,22 @@ std::vector<int> ListProposal::freeFor(int across) const {
     return targets;
 }
 
-// What no place has taken is asked for while there is one. So is what would change the amounts with which the list
-// ends.
+// What no place has taken is asked for while there is one. So is what may lessen the amount in front of it.
 bool ListProposal::isOpen(int across) const {
     const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
     const auto isMoney = [this](int column) { return (wanted(column).says & (SaysTotal | SaysPrice)) != 0; };
-    const auto isTotal = [this](int column) { return (wanted(column).says & SaysTotal) != 0; };
-    const bool isLast = std::none_of(m_places.begin() + across, m_places.end(), isMoney),
-               changesAmounts = says == SaysReduction || (says == SaysVat && m_window.vat.isZero());
-    return holds > Holds::Texts &&
-           ((isLast && changesAmounts && std::ranges::any_of(m_targets, isTotal)) || !freeFor(across).empty());
+    const int last = int(m_places.rend() - std::find_if(m_places.rbegin(), m_places.rend(), isMoney)) - 1;
+    const unsigned others = says & ~(SaysReduction | (m_window.vat.isZero() ? SaysVat : 0U));
+    const auto isPart = [&](size_t at) { return magnitude(figure(across, at)) <= figure(last, at); };
+    const bool mayLessen = last < across && others == 0 && inAllLines(across, isPart);
+    return holds > Holds::Texts && (mayLessen || !freeFor(across).empty());
 }
 
 // ---- proofs
 
 Amount ListProposal::figure(int across, size_t at) const {
-    return across < 0 ? Amount() : m_columns[size_t(across)].amounts[at];
+    const bool isFigure = across >= 0 && m_columns[size_t(across)].holds == Holds::Figures;
+    return isFigure ? m_columns[size_t(across)].amounts[at] : Amount();
 }
 
 // Lines without any figure prove nothing.
@@ -165,8 +162,8 @@ bool ListProposal::leadsTo(int from, int to) const {
 void ListProposal::proposeByTitles(const std::vector<int>& targets) {
     using Meant = bool (*)(const Column& given, const Column& ours);
     static constexpr Meant nearestFirst[] = {
-        [](const Column& given, const Column& ours) {
-            return ours.holds != Holds::Figures && given.title == ours.title;
+        [](const Column& given, const Column& ours) {  // texts have no rivals
+            return std::pair(given.title, Holds::Texts) == std::pair(ours.title, ours.holds);
         },
         [](const Column& given, const Column& ours) {
             return given.title == ours.title || sayTheSame(given.says, ours.says);
@@ -182,79 +179,74 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
                 return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
             const std::vector<int> rivals = claims;
-            std::vector<int> unknown = ours.says & (ofCounts | SaysDebit | SaysCredit) ? std::vector<int>() : free;
-            std::erase_if(unknown, [&](int across) { return m_columns[size_t(across)].says != 0; });
+            std::vector<int> unknown = free;
+            std::erase_if(unknown, [&](int across) {
+                return m_columns[size_t(across)].says != 0 || m_columns[size_t(across)].holds != Holds::Figures;
+            });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
-            const bool isCertain = claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty());
-            if (isCertain) offer(claims.front(), target);
+            if (claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty())) offer(claims.front(), target);
         }
 }
 
 // A quantity, a price and an amount, whatever stands above them, unless the amount leads to another one.
 void ListProposal::proposeProducts() {
-    const auto mayBe = [this](int target) {
-        std::vector<int> columns = placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)};
-        std::erase_if(columns,
-                      [&](int across) { return placeOf(across) == 0 && (m_columns[size_t(across)].says & SaysTotal); });
-        return columns;
-    };
+    const auto mayBe = [this](int target) { return placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)}; };
     for (const int count : mayBe(m_count))
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
                 const OfRow row{count, price, amount};
-                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::set(row.begin(), row.end()).size() < 3 || m_amount < 0) continue;
                 if (!areProducts(row, {}) && !areProducts(row, m_window.vat)) continue;
                 offer(count, m_count);
                 offer(price, m_price);
+                const auto isNext = [&](int other) { return leadsTo(amount, other); };
                 if (std::ranges::none_of(waiting(), isNext)) offer(amount, m_amount);
                 return;
             }
 }
 
-// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures if
-// there are as many as a row has up to the last one that is typed, with the amount or without it. A single figure is
-// the first one that is typed.
+// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures, if
+// there are as many as a row has up to the last one that is typed, with the amount or without it, or as it needs. A
+// single figure is the first one that is typed.
 void ListProposal::proposeInOrder() {
     const std::vector<int>& shown = m_table.screenColumns();
     const auto isNumber = [this](int column) { return takesNumbers(m_table.column(column)); };
     const auto isReadOnly = [this](int column) { return m_table.column(column).ReadOnly; };
+    const auto isFree = [this](int column) { return m_table.column(column).IsNull; };
+    const auto isFilled = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
     const bool isForSome = isOfSomeShops(m_table.column(m_key));
-    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), figures, single;
+    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
     std::erase_if(usual, [&](int column) {
         return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
                wanted(column).says == SaysOther;  // credit limits
     });
-    std::vector<int> numbers = usual;
+    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
+    std::vector<int> numbers = usual, figures = waiting();
     std::erase_if(numbers, std::not_fn(isNumber));
     numbers.erase(std::find_if_not(numbers.rbegin(), numbers.rend(), isReadOnly).base(), numbers.end());
+    std::erase_if(figures,
+                  [&](int across) { return !isFilled(across) && m_columns[size_t(across)].holds != Holds::Nothing; });
     auto next = usual.begin();
-    for (int across = 0; across < int(m_columns.size()); ++across) {
-        const Holds holds = m_columns[size_t(across)].holds;
-        if (holds == Holds::Figures) single.push_back(across);
-        if (holds == Holds::Figures || (holds == Holds::Nothing && across > m_keyAcross)) figures.push_back(across);
-    }
-    std::vector<int> behind = waiting();
-    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
     for (const int across : behind) {
-        const bool isFigure = std::ranges::count(single, across), isCode = isFigure && figures.size() > numbers.size();
+        const bool isCode = isFilled(across) && figures.size() > numbers.size();
         const auto number = std::find_if(next, usual.end(), isNumber),
                    text = std::find_if(next, number, [&](int column) {
                        return !isReadOnly(column) && (isCode ? takesCode(column) : takesText(across, column));
                    });
         if (text != number) offer(across, *text);
-        if (text != number || (isFigure && number != usual.end())) next = text + 1;
-        for (std::vector<int>* columns : {&figures, &single})
-            std::erase_if(*columns, [&](int figure) { return figure == across && text != number; });
+        if (text != number || (isFilled(across) && number != usual.end())) next = text + 1;
+        std::erase_if(figures, [this](int figure) { return placeOf(figure) > 0; });
     }
-    if (figures.size() != numbers.size()) figures = single;  // blanks keep the place of figures if all are there
-    if (figures.size() == numbers.size() + 1 && m_amount >= 0) numbers.push_back(m_amount);
-    if (figures.size() == 1) {
-        std::erase_if(numbers, isReadOnly);
-        numbers.resize(std::min(numbers.size(), size_t(1)));
-    }
-    for (size_t at = 0; at < figures.size() && figures.size() == numbers.size(); ++at) offer(figures[at], numbers[at]);
+    std::vector<int> filled = figures, whole = numbers, typed = numbers, needed;
+    std::erase_if(filled, std::not_fn(isFilled));  // blanks keep the place of figures if all are there
+    std::erase_if(typed, isReadOnly);
+    std::ranges::remove_copy_if(typed, std::back_inserter(needed), isFree);
+    typed.resize(std::min(typed.size(), isNumber(m_key) ? filled.size() : 1));
+    if (m_amount >= 0) whole.push_back(m_amount);
+    for (const std::vector<int>& given : {figures, filled})
+        for (const std::vector<int>& taken : {numbers, whole, needed, typed})
+            for (size_t at = 0; at < given.size() && given.size() == taken.size(); ++at) offer(given[at], taken[at]);
 }
 
 bool ListProposal::takesCode(int target) const {
@@ -282,10 +274,22 @@ void ListProposal::proposeNeeded() {
     }
 }
 
-// Lines with both sides of a voucher, such as a balance behind what was paid: only he knows which one counts.
+// Lines with both sides of a voucher, such as a balance behind what was paid, and balances that aren't debit less
+// credit, since they began with another one: only he knows which figures count.
 void ListProposal::leaveBothSides() {
     const int debit = placedAt(m_debit), credit = placedAt(m_credit);
-    for (const int across : haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
+    const auto isRest = [&](int across) {
+        return inAllLines(across, [&](size_t at) {
+            return magnitude(figure(across, at)) == magnitude(figure(debit, at) - figure(credit, at));
+        });
+    };
+    std::vector<int> behind = waiting();
+    std::erase_if(behind, [&](int across) {
+        const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
+        return holds != Holds::Figures || (says & ~SaysStock) || across < std::max(debit, credit) || isRest(across);
+    });
+    const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
+    for (const int across : isOther || haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
         if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
 }
 
@@ -317,12 +321,13 @@ void ListProposal::proposeVat() {
     const OfRow row = placedRow();
     const std::vector<int> others = waiting();
     const Amount whole(100), share = whole + m_window.vat;
-    const auto isVat = [this](int across) { return m_columns[size_t(across)].says == SaysVat; };
+    std::vector<int> vats = others;
+    std::erase_if(vats, [this](int across) { return m_columns[size_t(across)].says != SaysVat; });
     const auto isPart = [&](Amount of) {
-        return std::ranges::any_of(others, [&, of](int across) {
-            return isVat(across) && inAllLines(across, [&, of](size_t at) {
-                       return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
-                   });
+        return std::ranges::any_of(vats, [&, of](int across) {
+            return inAllLines(across, [&, of](size_t at) {
+                return isRounded(figure(across, at), figure(row[2], at) * m_window.vat / of);
+            });
         });
     };
     const auto isGrossOf = [&](int net) {
@@ -334,5 +339,5 @@ void ListProposal::proposeVat() {
     m_includesVat =
         isTitled ||
         (!areNet && (areProducts(row, m_window.vat) || isPart(share) || std::ranges::any_of(others, isGrossOf)));
-    m_isVatOpen = !areNet && !m_includesVat && std::ranges::any_of(others, isVat);
+    m_isVatOpen = !areNet && !m_includesVat && !vats.empty();
 }

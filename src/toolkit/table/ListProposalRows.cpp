@@ -13,12 +13,8 @@
 #include <QCryptographicHash>
 
 #include <algorithm>
-
-QStringList titlesOn(const GridTable& table) {
-    QStringList titles;
-    for (const int index : table.screenColumns()) titles << table.column(index).Title.simplified();
-    return titles;
-}
+#include <functional>
+#include <ranges>
 
 QString firstOf(const Phrase& text, QStringList found) {
     constexpr int most = 6;
@@ -27,7 +23,7 @@ QString firstOf(const Phrase& text, QStringList found) {
 }
 
 QString ListProposal::titleOf(int column) const {
-    return column > 0 ? m_table.column(column).Title.simplified() : QStringLiteral("–");
+    return m_table.column(column).Title.simplified();
 }
 
 QString ListProposal::nameOfColumn(int across) const {
@@ -37,29 +33,32 @@ QString ListProposal::nameOfColumn(int across) const {
 
 // The next column that waits for the user, from this one on, or from the first. -1: none does.
 int ListProposal::nextOpen(int from) const {
-    const auto next = std::find(m_places.begin() + from, m_places.end(), int(Open)),
-               any = next == m_places.end() ? std::ranges::find(m_places, int(Open)) : next;
-    return any == m_places.end() ? -1 : int(any - m_places.begin());
+    std::vector<int> places = m_places;
+    std::ranges::rotate(places, places.begin() + from);
+    const auto next = std::ranges::find(places, int(Open)) - places.begin(), all = std::ssize(places);
+    return next == all ? -1 : int((from + next) % all);
 }
 
-// Figures are written as in all windows: here a wrong zero must be seen.
+// Figures are written as in all windows: here a wrong zero must be seen. A cheque's number is none.
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
-    return m_columns[size_t(across)].holds == Holds::Figures ? figureText(text) : text;
+    const bool isCode = wanted(placeOf(across)).holds == Holds::Texts;
+    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
 }
 
-// What a row needs decides: a price list with what was ordered has prices in all lines. Of goods 0 is a count, of money
-// it is nothing.
+// What a row needs decides: a price list with what was ordered has prices in all lines. There 0 is nothing; elsewhere
+// it may be what was counted.
 bool ListProposal::hasFigure(size_t line) const {
     std::vector<int> given = m_targets;
     std::erase_if(given, [this](int column) { return placedAt(column) < 0 || !takesNumbers(m_table.column(column)); });
     const auto isNeeded = [this](int column) { return !m_table.column(column).IsNull; };
     const auto needed = std::ranges::stable_partition(given, isNeeded).begin();
-    const bool isAny = needed == given.begin(), isMoney = m_amount < 0 && !isAny;
-    return std::any_of(given.begin(), isAny ? given.end() : needed, [&](int column) {
+    const auto& [last, isNone] =
+        needed == given.begin() ? std::pair(given.end(), &isNoAmount) : std::pair(needed, &isZero);
+    return std::any_of(given.begin(), last, [&, isNone = isNone](int column) {
         const QStringList& texts = m_lines.all[line];
         const QString text = texts[placedAt(column)] + texts.value(placedAt(otherSide(column)));
-        return !(isMoney ? isZero(text) : isNoAmount(text));
+        return !isNone(text);
     });
 }
 
@@ -75,21 +74,9 @@ std::vector<size_t> ListProposal::rows() const {
     return counting.empty() || !m_known.areCodes ? lines : counting;
 }
 
-std::optional<QString> ListProposal::valueOf(size_t line, int across) const {
-    const TZyColumn& column = m_table.column(placeOf(across));
-    const QString &text = m_lines.all[line][across], code = codeOf(keyOf(line));
-    if (column.index() == m_key && !code.isEmpty()) return code;
-    return isBalance(column.index()) ? fittingText(column, text) : listedText(m_table, column, text);
-}
-
-// Whatever was debited and credited, an account stands on one side, and a row has one.
-bool ListProposal::isBalance(int column) const {
-    return otherSide(column) > 0 && placedAt(column) + placedAt(otherSide(column)) > -2;
-}
-
 std::vector<int> ListProposal::filled() const {
     std::vector<int> columns = m_targets;
-    std::erase_if(columns, [this](int column) { return placedAt(column) < 0 && !isBalance(column); });
+    std::erase_if(columns, [this](int column) { return placedAt(column) < 0 && placedAt(otherSide(column)) < 0; });
     return columns;
 }
 
@@ -99,17 +86,22 @@ bool ListProposal::says(size_t line, int column) const {
     return !isBlank({own, texts.value(placedAt(otherSide(column)))});
 }
 
+// Whatever was debited and credited, an account stands on one side, and a row has one.
 std::optional<QString> ListProposal::textFor(size_t line, int column) const {
-    if (!isBalance(column)) return valueOf(line, placedAt(column));
-    const auto on = [&](int side) { return placedAt(side) < 0 ? QString() : valueOf(line, placedAt(side)); };
-    const std::optional<QString> own = on(column), other = on(otherSide(column));
+    const auto textOf = [&](int side) { return m_lines.all[line].value(placedAt(side)); };
+    const TZyColumn& there = m_table.column(column);
+    const QString code = codeOf(keyOf(line));
+    if (column == m_key && !code.isEmpty()) return code;
+    if (otherSide(column) < 0) return listedText(m_table, there, textOf(column));
+    const std::optional<QString> own = fittingText(there, textOf(column)),
+                                 other = fittingText(there, textOf(otherSide(column)));
     if (!own || !other) return {};
     const Amount balance = amountOrZero(*own) - amountOrZero(*other);
     return balance > Amount() ? FormatThousands(balance.text()) : QString();
 }
 
 bool ListProposal::isUnknown(size_t line) const {
-    return m_known.areCodes && !keyOf(line).trimmed().isEmpty() && codeOf(keyOf(line)).isEmpty();
+    return m_known.areCodes && !isBlank({keyOf(line)}) && codeOf(keyOf(line)).isEmpty();
 }
 
 bool ListProposal::isShared(size_t line) const {
@@ -124,26 +116,30 @@ QString ListProposal::nameIn(size_t line) const {
 
 // "103002 Sara (Reza)", where the list has another name beside the code.
 QStringList ListProposal::namedOtherwise() const {
-    return said([this](size_t line) {
-        const QString text = m_lines.all[line].value(placedAt(m_key)), code = codeOf(text),
-                      name = m_known.names.value(code), beside = m_lines.all[line].value(m_names).simplified();
-        const bool isOther = isWrittenCode(text) && !isWrittenCode(beside) && areOtherNames(name, beside);
-        return isOther ? QStringLiteral("%1 %2 (%3)").arg(code, name, beside) : QString();
-    });
+    const auto beside = [this](size_t line) { return m_lines.all[line].value(m_names).simplified(); };
+    const auto text = [this](size_t line) { return m_lines.all[line].value(placedAt(m_key)); };
+    const auto name = [&](size_t line) { return m_known.names.value(codeOf(text(line))); };
+    return said(
+        [&](size_t line) {
+            return isWrittenCode(text(line)) && !isWrittenCode(beside(line)) && areOtherNames(name(line), beside(line));
+        },
+        [&](size_t line) { return QStringLiteral("%1 %2 (%3)").arg(codeOf(text(line)), name(line), beside(line)); });
 }
 
-QStringList ListProposal::said(const std::function<QString(size_t line)>& of) const {
+QStringList ListProposal::said(const std::function<bool(size_t line)>& such,
+                               const std::function<QString(size_t line)>& of) const {
+    std::vector<size_t> lines = rows();
+    std::erase_if(lines, std::not_fn(such));
     QStringList texts;
-    for (const size_t line : rows()) texts << of(line);
-    texts.removeAll(QString());
+    for (const size_t line : lines) texts << of(line);
     return texts;
 }
 
 QStringList ListProposal::notTaken() const {
     QStringList texts;
     for (const int column : filled())
-        texts << said(
-            [&](size_t line) { return textFor(line, column) ? QString() : m_lines.all[line].value(placedAt(column)); });
+        texts << said([&](size_t line) { return !textFor(line, column); },
+                      [&](size_t line) { return m_lines.all[line].value(placedAt(column)); });
     return texts;
 }
 
@@ -169,44 +165,48 @@ QString ListProposal::otherAmounts() const {
              u"هذه المبالغ ليست الكمية × سعر الوحدة ولن تدخل (%1): %2"};
     const int own = placedAt(m_amount);
     const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
-    const auto unlikeProduct = [this, own, across = across](size_t line) {
-        const QString text = m_lines.all[line].value(across);
+    const auto textOf = [this, across = across](size_t line) { return m_lines.all[line].value(across); };
+    const auto isOther = [&](size_t line) {
         const Amount product = productOf(line, vat());
-        const bool isClear = isBlank({text}) || (own >= 0 && product.isZero()) || isRounded(amountIn(text), product);
-        return isClear ? QString() : figureText(text);
+        return (own < 0 || !product.isZero()) && !isBlank({textOf(line)}) &&
+               !isRounded(amountIn(textOf(line)), product);
     };
-    return firstOf(text, said(unlikeProduct));
+    return firstOf(text, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
 }
 
 QString ListProposal::total() const {
+    std::vector<int> columns = filled();
+    std::erase_if(columns, [this](int column) { return m_table.column(column).FooterKind != fkSum; });
     QStringList totals;
-    for (const int target : m_targets) {
-        const int across = placedAt(target);
-        if (across < 0 || m_table.column(target).FooterKind != fkSum) continue;
+    for (const int column : columns) {
         Amount sum;
-        for (const size_t line : rows()) sum += amountIn(m_lines.all[line][across]);
-        totals << titleOf(target) + QStringLiteral(": ") + FormatThousands(sum.text());
+        for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
+        totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
     }
     return totals.join(QStringLiteral("    "));
 }
 
 // Quantities that stand under the prices, say, or tomans in books of rials.
 QStringList ListProposal::farPrices() const {
-    return said([this, price = placedRow()[1]](size_t line) {
-        const QString text = m_lines.all[line].value(price), code = codeOf(keyOf(line));
-        const auto& [cost, sale] = m_known.prices.value(code);
-        const Amount here = amountIn(text), far(5), least = cost.isZero() ? sale : cost, most = std::max(cost, sale);
-        const bool isFar = !here.isZero() && !least.isZero() && (here > most * far || here * far < least);
-        return isFar ? QStringLiteral("%1 %2 (%3)").arg(m_known.names[code], figureText(text), figureText(least.text()))
-                     : QString();
+    const auto text = [this](size_t line) { return m_lines.all[line].value(placedAt(m_price)); };
+    const auto known = [this](size_t line) { return m_known.prices.value(codeOf(keyOf(line))); };
+    const auto isFar = [&](size_t line) {
+        const auto& [cost, sale] = known(line);
+        const Amount here = amountIn(text(line)), far(5);
+        const auto [least, most] = std::minmax({cost, sale});
+        return std::min(here, least) > Amount() && (here > most * far || here * far < least);
+    };
+    return said(isFar, [&](size_t line) {
+        const auto& [cost, sale] = known(line);
+        return QStringLiteral("%1 %2 (%3)")
+            .arg(m_known.names[codeOf(keyOf(line))], figureText(text(line)), figureText(cost.text()));
     });
 }
 
 // Titles above the figures that are entered tell their money.
 QString ListProposal::otherMoney() const {
-    QStringList titles = m_lines.titles;
-    for (int across = 0; across < titles.size(); ++across)
-        if (!takesNumbers(m_table.column(std::max(placeOf(across), 0)))) titles[across].clear();
+    QStringList titles;
+    for (const int column : filled()) titles << m_lines.titles.value(placedAt(column));
     return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
 }
 
@@ -226,13 +226,13 @@ QStringList ListProposal::warnings() const {
     static constexpr Phrase far{
         u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
         u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
-    const auto unknownKey = [this](size_t line) { return isUnknown(line) ? keyOf(line) : QString(); };
-    QStringList lines{firstOf(unknown, said(unknownKey)),
+    QStringList lines{firstOf(unknown, said(std::bind_front(&ListProposal::isUnknown, this),
+                                            std::bind_front(&ListProposal::keyOf, this))),
                       firstOf(others, namedOtherwise()),
                       firstOf(unfit, notTaken()),
                       otherAmounts(),
                       otherMoney(),
-                      m_currency.isEmpty() ? firstOf(far, farPrices()) : QString(),
+                      firstOf(far, farPrices()),
                       m_isVatOpen ? openVat.text() : QString()};
     lines.removeAll(QString());
     return lines;
@@ -245,10 +245,6 @@ bool ListProposal::mustBeSeen() const {
                isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
                isClear = isKnown && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
     return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
-}
-
-bool ListProposal::bringsNamesOnly() const {
-    return std::ranges::all_of(m_places, [this](int column) { return column == 0 || column == m_key; });
 }
 
 // ---- which rows the lines name
@@ -267,9 +263,8 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    // Some windows take pictures alone.
-    const bool isFirst = m_isNamedAnew || (!m_targets.empty() && m_targets.front() == m_key);
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && isFirst && !isOverRow;
+    const auto isBefore = [this](int column) { return column + m_isNamedAnew < m_key; };  // cells from there on
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && std::ranges::none_of(m_targets, isBefore) && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
@@ -278,8 +273,8 @@ std::vector<int> ListProposal::rowsNamed() const {
 
 // Rows that he has typed, and may change. A preset till is none.
 std::vector<int> ListProposal::ownRows() const {
-    std::vector<int> rows;
-    for (const int row : m_table.dataRows()) rows.push_back(row);
+    const auto all = std::views::iota(1, m_table.rowCount());
+    std::vector<int> rows(all.begin(), all.end());
     std::erase_if(rows, [this](int row) { return !mayChange(row) || isUntouched(m_table, row); });
     return rows;
 }
@@ -290,7 +285,7 @@ std::vector<int> ListProposal::ownRows() const {
 std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) const {
     std::vector<int> found(lines.size());
     if (!namesRows()) return found;
-    std::vector<int> texts = m_targets, keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
+    std::vector<int> texts = m_targets, keys = m_keys;
     keys.push_back(m_table.fieldIndex(u"AnbarColCode"));
     std::erase_if(texts, [this](int column) { return takesNumbers(m_table.column(column)); });
     QHash<QString, QList<int>> byName;  // rows; also by the names of their codes
@@ -301,19 +296,17 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
     QSet<int> taken;
     for (const std::vector<int>& columns : {texts, keys})
         for (size_t at = 0; at < lines.size(); ++at) {
-            const auto text = [&](int column) {
-                return bareName(valueOf(lines[at], placedAt(column)).value_or(QString()));
-            };
+            const auto text = [&](int column) { return bareName(textFor(lines[at], column).value_or(QString())); };
             const auto isSaid = [&](int column, int row) {
                 const QSet own{bareName(m_table.cell(column, row)), bareName(m_table.cell(nameOf(column), row))};
                 return placedAt(column) < 0 || own.contains(text(column));
             };
-            const QList<int> rows = found[at] > 0 ? QList<int>() : byName.value(text(m_key));
+            const QList<int> rows = byName.value(text(m_key));
             const auto row = std::ranges::find_if(rows, [&](int of) {
                 const auto isSame = [&](int column) { return isSaid(column, of); };
                 return (m_areGiven || !taken.contains(of)) && std::ranges::all_of(columns, isSame);
             });
-            if (row != rows.end()) taken << (found[at] = *row);
+            if (row != rows.end() && found[at] == 0) taken << (found[at] = *row);
         }
     return found;
 }
@@ -322,28 +315,17 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
 // rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
 QStringList ListProposal::standing() const {
     if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
-    const std::vector<int> named = rowsNamed(), keys = m_window.keys.empty() ? std::vector{m_key} : m_window.keys;
-    const auto isFigure = [this](int column, int row) {
-        return takesNumbers(m_table.column(column)) && !amountOrZero(m_table.cell(column, row)).isZero();
-    };
+    const std::vector<int> named = rowsNamed();
     std::vector<int> rows = ownRows();
-    std::erase_if(rows, [&](int row) {
-        const auto has = [&](int column) { return isFigure(column, row); };
-        return m_isFile ? std::ranges::count(named, row) > 0 : std::ranges::none_of(m_targets, has);
-    });
+    std::erase_if(rows, [&](int row) { return m_isFile && std::ranges::count(named, row) > 0; });
     const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
     QStringList names;
     for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
         QStringList name;
-        for (const int key : keys) name << m_table.cell(nameOf(key), row).simplified();
+        for (const int key : m_keys) name << m_table.cell(nameOf(key), row).simplified();
         names << name.join(u' ');
     }
     return names;
-}
-
-// A file that lacks rows and brings others: somebody may have corrected a code in it. Then both would stay.
-bool ListProposal::mayBeRenamed() const {
-    return !standing().isEmpty() && std::ranges::count(rowsNamed(), 0) > 0;
 }
 
 std::vector<RowsThere> ListProposal::ways() const {
@@ -378,8 +360,7 @@ QStringList ListProposal::described() const {
 // Whoever took names alone may have overlooked that the figures have no column, and is shown the next such list.
 void ListProposal::remember() const {
     const QString parts = (described() << fingerprint(m_text)).join(u'|');
-    if (!m_lines.titles.isEmpty() && !m_window.name.isEmpty() && !bringsNamesOnly())
-        setSetting(QStringLiteral("PastedLists"), memory(), parts);
+    if (!m_lines.titles.isEmpty()) setSetting(QStringLiteral("PastedLists"), memory(), parts);
 }
 
 // What he chose for the last list with these titles is proposed, unless other columns have texts now, such as the next

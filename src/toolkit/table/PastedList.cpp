@@ -23,12 +23,13 @@ public:
     bool write();  // false: the list can't go on
 
 private:
-    int rowFor(size_t line, int named);
+    int rowFor(int named);
     bool writeRow(size_t line, int named);
     bool isThere(size_t line, int column, int row) const;
     bool writeCell(size_t line, int column, int row, bool isNew);
     void keepName(size_t line, int row);
     bool reachRow(int row);
+    bool goTo(int col, int row);
     void takeOwnAmounts();
 
     GridTable& m_table;
@@ -39,7 +40,6 @@ private:
     int m_first = m_table.rowCount();  // the list's first row
     std::map<int, Amount> m_amounts;   // the lines' own ones by row
     const std::weak_ptr<const void> m_life = m_table.life();
-    const int m_lastKey = scriptState().LastKey;
 };
 
 bool ListEntry::write() {
@@ -53,24 +53,23 @@ bool ListEntry::write() {
     for (size_t at = 0; at < lines.size(); ++at)
         if (!writeRow(lines[at], m_list.rowsThere == RowsThere::Below ? 0 : named[at])) return false;
     const int col = m_table.realCol(m_list.keyColumn()), row = std::min(m_first, m_table.rowCount() - 1);
-    if (m_protocol.select(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
-    return m_life.expired() || m_protocol.select(col, row);
+    if (goTo(col, row)) takeOwnAmounts();  // amounts follow a price only when the cursor has left it
+    return m_life.expired() || goTo(col, row);
 }
 
 // Row for a line, perhaps behind the last one. Figures alone go from the cursor on. 0: the line has no row.
-int ListEntry::rowFor(size_t line, int named) {
-    const auto isFree = [this](int row) { return row == m_table.rowCount() || waitsForTyping(m_table, row); };
+int ListEntry::rowFor(int named) {
     if (named > 0) return named;
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
-        return m_list.areGiven() ? 0 : last + !(isFree(last) || isUntouched(m_table, last));
+        return m_list.areGiven() ? 0 : last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
-    return isFree(m_cursor) && isBlank(m_list.lines().all[line]) ? 0 : m_cursor++;
+    return m_cursor++;
 }
 
 bool ListEntry::writeRow(size_t line, int named) {
-    const int row = rowFor(line, named);
+    const int row = rowFor(named);
     if (row == 0) return true;
     if (!reachRow(row)) return false;
     m_first = std::min(m_first, row);
@@ -104,8 +103,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
         return keepName(line, row), true;
-    scriptState().LastKey = m_lastKey;  // not the Enter that has chosen between two people of one name
-    if (!m_protocol.select(m_table.realCol(column), row)) return false;
+    if (!goTo(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
     if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
     if (isTyped && value)
@@ -130,10 +128,16 @@ bool ListEntry::reachRow(int row) {
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();
-    } else if (m_protocol.select(m_table.VisibleColumn() - 1, row - 1)) {
+    } else if (goTo(m_table.VisibleColumn() - 1, row - 1)) {
         m_protocol.enter();
     }
     return !m_life.expired() && row < m_table.rowCount();
+}
+
+// Scripts go on to the next row behind Enter. The last one was pressed before the list came, or in a question since.
+bool ListEntry::goTo(int col, int row) {
+    scriptState().LastKey = Qt::Key_V;
+    return m_protocol.select(col, row);
 }
 
 // Lines come to the amounts that the list has for them, as with a discount or for a free line: the prices follow.
@@ -144,7 +148,7 @@ void ListEntry::takeOwnAmounts() {
     for (const auto& [row, own] : m_amounts) {
         const Amount count = amountOrZero(m_table.cell(quantity, row)), here = amountOrZero(m_table.cell(amount, row));
         if (count.isZero() || isRounded(own, here * share / whole)) continue;
-        if (!m_protocol.select(m_table.realCol(price), row)) return;
+        if (!goTo(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own * whole / share, count).text());
     }
 }

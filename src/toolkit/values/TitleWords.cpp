@@ -92,9 +92,9 @@ constexpr TitleWords titleWords[] = {
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
     {SaysReduction, u"discount|reduction", u"تخفیف|مبلغ تخفیف|درصد تخفیف", u"خصم|نسبة الخصم"},
-    {SaysOther, u"commission|weight|fax|maximum stock|old price|credit limit",
-     u"قیمت قبلی|قیمت قدیم|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
-     u"سعر القديم|سعر السابق|عمولة|وزن|فاكس|حد الائتمان"},
+    {SaysOther, u"commission|fax|maximum stock|old price|credit limit",
+     u"قیمت قبلی|قیمت قدیم|پورسانت|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
+     u"سعر القديم|سعر السابق|عمولة|فاكس|حد الائتمان"},
 };
 
 unsigned generalMeanings(unsigned meanings) {

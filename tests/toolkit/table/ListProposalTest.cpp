@@ -24,7 +24,10 @@ const std::vector<SampleColumn> goods = {{"MaterialCode", "Item", 90, EtText, ta
                                 fees = {{"SubjectCode", "Payer", 90, EtText, taCenter},
                                         {"SubjectName", "Name", 90, EtText, taCenter},
                                         {"Bestankar", "Amount", 90, EtCurency, taCenter},
-                                        {"DocNote", "Note", 90, EtText, taCenter}};
+                                        {"DocNote", "Note", 90, EtText, taCenter}},
+                                texts = {{"SubjectCode", "Account", 90, EtText, taCenter},
+                                         {"DocNote", "Description", 90, EtText, taCenter},
+                                         {"FC3", "Note", 90, EtText, taCenter}};
 
 const QMap<QString, QString> names{{"100001", "lamp"}, {"100002", "6204"},   {"103002", "Sara"},
                                    {"103003", "Reza"}, {"201", "furniture"}, {"202", "vehicles"}};
@@ -49,9 +52,9 @@ std::string proposedFor(const std::vector<SampleColumn>& columns, const char* li
     const ListProposal proposal(table, {QString(list).replace(" | ", "\t")}, {.inBooks = inBooks, .vat = Amount(vat)});
     QStringList places;
     for (int across = 0; across < int(proposal.lines().all.front().size()); ++across)
-        places << (proposal.placeOf(across) == ListProposal::Open
-                       ? QStringLiteral("?")
-                       : proposal.titleOf(proposal.placeOf(across)).replace(u'–', u'-'));
+        places << (proposal.placeOf(across) > 0                     ? proposal.titleOf(proposal.placeOf(across))
+                   : proposal.placeOf(across) == ListProposal::Open ? "?"
+                                                                    : "-");
     return QStringLiteral("%1, %2%3")
         .arg(places.join(u' '))
         .arg(proposal.rows().size())
@@ -84,8 +87,10 @@ TEST(ListProposal, WhereColumnsGo) {
          "Account - Description Debit Credit, 2"},
         {people, "103002 | Sara | 5 lamps | 500\n103003 | Reza | 2 lamps | 400", "Account - Description Debit, 2"},
         {people, "103002 |  |  | 500", "Account - - Debit, 1"},
-        {people, "Text | Withdrawal | Deposit | Reference\nSara | 500 |  | 9001\nReza |  | 400 | 9002",
+        {texts, "Account | Note\n103002 | rent", "Account Note, 1"},
+        {people, "Text | Withdrawal | Deposit | Rest\nSara | 500 |  | 500\nReza | 100 | 400 | -300",
          "Account Debit Credit -, 2"},
+        {people, "Account | Before | Debit | Credit | Now\nSara | 100 | 500 |  | 600", "Account ? ? Credit ?, 1"},
         {fees, "201 | Sara | 500 | 50 | 450\n202 | Reza | 500 | 0 | 500", "? Payer ? ? ?, 2"},
         {fees, "Name | Fee | Reduction | To pay\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer - - Amount, 2"},
         {fees, "Name | Fee | Paid | Rest\nSara | 500 | 50 | 450\nReza | 500 | 0 | 500", "Payer ? ? ?, 2"},
@@ -94,6 +99,7 @@ TEST(ListProposal, WhereColumnsGo) {
          "Item Quantity Unit price Amount, 2"},
         {goods, "Item | Qty | Price | Amount | Discount\nlamp | 5 | 110 | 550 | 50",
          "Item Quantity Unit price Amount ?, 1"},
+        {fees, "Name | Fee | Rebate | Receipt\nSara | 500 | 50 | 9001\nReza | 420 | 0 | 9002", "Payer Amount ? -, 2"},
         {goods, "Item | Qty | Price | VAT | Amount\nlamp | 5 | 110 | 10% | 550", "Item Quantity Unit price - Amount, 1",
          10},
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
@@ -113,7 +119,7 @@ TEST(ListProposal, FixedDecimalsAreNoThousands) {
                                     {});
         QStringList values;
         for (const size_t line : proposal.rows())
-            values << amountOrZero(proposal.valueOf(line, 0).value_or("-1")).text();
+            values << amountOrZero(proposal.textFor(line, table.fieldIndex(u"Fi")).value_or("-1")).text();
         EXPECT_EQ(values, stored);
     }
 }

@@ -2,16 +2,14 @@
 
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/messages/Refusals.h"
-#include "catalog/Definition.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
 #include "toolkit/table/ListLines.h"
-#include "toolkit/values/SameWords.h"
 
-#include <QHash>
+#include <QRegularExpression>
 
-#include <ranges>
+#include <algorithm>
 
 namespace {
 
@@ -44,30 +42,14 @@ bool hasSecondSheet(const QString& file) {
 }
 
 void joinLines(QList<QStringList>& sheet) {
+    static const QRegularExpression marks(QStringLiteral("#\\$D|\r"), QRegularExpression::CaseInsensitiveOption);
     for (QStringList& cells : sheet)
-        for (QString& cell : cells)
-            cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').replace(u'\n', u' ');
+        cells.replaceInStrings(marks, QString()).replaceInStrings(QStringLiteral("\n"), QStringLiteral(" "));
 }
 
 // A window that loads no rows takes new ones. In their list a group's name may be merged beside all of its rows.
 bool takesOnlyNewRows(const Call& call) {
     return overlap(call.window.profile(), In::Entries) && call.form.OnLoadForm.EventName.trimmed().isEmpty();
-}
-
-// A colleague has sent the sheet out in his own language.
-void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
-    constexpr qsizetype headRows = 20;
-    QHash<QString, QString> own;
-    const auto design = designOf(call.form);
-    for (const TDualList& row : design ? design->rows : decltype(design->rows)())
-        if (const TZyColumn* column = call.grid().ColumnByField(row.ByName(u"FieldName")))
-            for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
-                own[comparableText(row.ByName(caption))] = column->Title;
-    own.remove({});
-    const auto isOwn = [&](const QString& cell) { return own.contains(comparableText(cell)); };
-    for (QStringList& cells : sheet | std::views::take(headRows))
-        if (std::ranges::count_if(cells, isOwn) > 1)
-            for (QString& cell : cells) cell = own.value(comparableText(cell), cell);
 }
 
 }  // namespace
@@ -78,9 +60,8 @@ QList<QStringList> chosenSheet(Call& call, SheetMatch match) {
     if (file.isEmpty()) return {};
     QList<QStringList> sheet = readSheet(file, 1, takesOnlyNewRows(call) ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
-    takeForeignTitles(call, sheet);
     if (match < SheetMatch::Aligned) joinLines(sheet);
-    while (!sheet.isEmpty() && isBlank(sheet.front())) sheet.removeFirst();
+    sheet.erase(sheet.begin(), std::ranges::find_if_not(sheet, isBlank));
     if (sheet.isEmpty()) ShowInfoBox(emptySheet);
     return sheet;
 }

@@ -14,8 +14,11 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QToolButton>
@@ -109,7 +112,10 @@ bool BrowserWindow::takeKey(const QKeyEvent& event) {
     return focusWidget() == m_search->EdtSearch ? takeSearchKey(event) : takeRowsKey(event);
 }
 
+// A pasted list was meant for the rows, though the window opens with the cursor here.
 bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
+    if (event.matches(QKeySequence::Paste) && isBlock(QApplication::clipboard()->text()))
+        return grid().pasteBlock(), true;
     if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
     const QString typed = searchText().trimmed();
     const bool found = m_tree ? !isEnter(event) || m_tree->findNext(typed) : searchNow();

@@ -2,7 +2,10 @@
 // It goes on following the sum, since the goods may still be corrected, until the document is saved or somebody types
 // into its field again.
 #include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
@@ -11,7 +14,18 @@
 namespace {
 
 constexpr Phrase nothingYet{u"نخست کالاها را وارد کنید، سپس درصد را: %1",
-                            u"Enter the goods first, and then the percentage: %1", u"أدخل الأصناف أولا ثم النسبة: %1"};
+                            u"Enter the goods first, and then the percentage: %1", u"أدخل الأصناف أولا ثم النسبة: %1"},
+    isInPrices{u"کالای برگشتی به قیمتی است که پرداخت شده؛ تخفیف فاکتورش در این قیمت هست",
+               u"Goods that come back cost what was paid for them: the discount of their bill is in the price already",
+               u"سعر المرتجع هو ما دفع فيه: خصم فاتورته محسوب في السعر"};
+
+// A return that names no invoice proposes for each piece what it came to on its bill.
+bool hasPaidPrices(const DocumentCall& call) {
+    const Column invoice = Column::byField(call.grid(), goodsFrom::invoice);
+    for (const int row : call.grid().dataRows())
+        if (isReturn(call) && invoice.text(row).isEmpty()) return true;
+    return false;
+}
 
 void takeShare(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), typed = call.header(field);
@@ -21,6 +35,7 @@ void takeShare(DocumentCall& call) {
         call.setHeader(field, typedKeys().entered);
         return ShowInfoBox(nothingYet.text().arg(typed));
     }
+    if (isPercentage(typed) && hasPaidPrices(call)) ShowAlert(isInPrices);
     if (isPercentage(typed)) percentages[field.toLower()] = amountOrZero(typed.chopped(1));
     const auto percentage = percentages.constFind(field.toLower());
     if (percentage != percentages.cend())
