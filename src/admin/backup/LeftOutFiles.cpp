@@ -29,15 +29,16 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Column that names a record in messages. A record is named by the first of these columns that its table has.
+// Column that names a record in messages. A record is named by the first of these columns that its table has: a document
+// has its party's name, too.
 struct Name {
     const char* column;
     Phrase words;
 };
 constexpr Name recordNames[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
-                                {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
                                 {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
-                                {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
+                                {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}},
+                                {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}}};
 
 struct Place {
     QString table, column;

@@ -400,11 +400,13 @@ TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
         sql("Insert Into Material(MaterialCode,MaterialName,Image) Values"
             "('991','lamp',%s),('992','clock',%s),('993','phone','/gone/phone.png')",
             kept, picture("clock.png")));
+    run(sql("Insert Into Factor(FactorNum,Scan) Values(77,%s)", kept + "^/gone/bill.pdf"));
     backup();
     const QString told = program.windows.messages.join('|');
     EXPECT_TRUE(told.contains("clock.png") && told.contains("phone: \u2066/gone/phone.png")) << told.toStdString();
+    EXPECT_TRUE(told.contains("77: \u2066/gone/bill.pdf")) << told.toStdString();
     EXPECT_FALSE(told.contains("lamp"));
-    run("Delete From Material Where MaterialCode In ('992','993')");
+    run("Delete From Material Where MaterialCode In ('992','993') Delete From Factor");
     program.windows.messages.clear();
     backup();
     EXPECT_EQ(program.windows.messages, QStringList());
