@@ -29,8 +29,8 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Column that names a record in messages. A record is named by the first of these columns that its table has: a document
-// has its party's name, too.
+// Column that names a record in messages. A record is named by the first of these columns that its table has: a
+// document has its party's name, too.
 struct Name {
     const char* column;
     Phrase words;

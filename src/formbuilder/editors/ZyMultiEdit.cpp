@@ -189,7 +189,8 @@ void TZyMultiEdit::UpdateDate(const QString& text) {
 void TZyMultiEdit::refresh() {
     QString value = column().Value();
     if (waitsToBeMended() && value == m_entered) return;
-    if (m_isTyped && value.isEmpty() && window()->focusWidget() == this) takePreset();  // he has left its list, or stays
+    // The user has emptied it, and then left its list or stayed in the window.
+    if (m_isTyped && value.isEmpty() && window()->focusWidget() == this) takePreset();
     if (value.isEmpty() && isDate())
         value = isSet(Marker::EmptyDateShown)
                     ? QStringLiteral("1300/00/00")
