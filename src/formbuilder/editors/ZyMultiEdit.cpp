@@ -37,6 +37,8 @@ namespace {
 
 constexpr int noLimit = std::numeric_limits<int>::max();
 
+bool refusalTakesFocus = false;
+
 // Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
 QString amountText(const QString& text) {
     const double value = isPercentage(text) ? 0 : CleanTextToReal(text);
@@ -295,6 +297,9 @@ bool TZyMultiEdit::waitsToBeMended() const {
 void TZyMultiEdit::leave() {
     storeValue();
     const QString why = fault();
+    // A refused field that takes the cursor back may take it out of one in which typing has gone on, and whose text
+    // can't be read either: two refusals would take the cursor from each other without end.
+    if (refusalTakesFocus && !why.isEmpty()) return setText(m_entered);
     const QScopedValueRollback misread(typedKeys().isMisread, !why.isEmpty());
     if (why.isEmpty())
         showValue(column().ColumnType == EtTime ? NormalizeTimeText(text())
@@ -357,7 +362,10 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
     QTimer::singleShot(0, this, [this, pressEnter] {
         if (!isVisible() || !isBound()) return;
         QWidget* wanted = QApplication::focusWidget();
-        setFocus(Qt::OtherFocusReason);
+        {
+            const QScopedValueRollback isTaken(refusalTakesFocus, !pressEnter);
+            setFocus(Qt::OtherFocusReason);
+        }
         if (!pressEnter) return;
         pressEnterIn(this);
         if (!wanted || wanted == this || wanted->window() != window()) return;

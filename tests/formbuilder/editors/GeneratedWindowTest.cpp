@@ -84,6 +84,23 @@ TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
     }
 }
 
+// Who types on behind a day that can't be read may be in an amount when the day takes the cursor back.
+TEST_F(GeneratedWindowTest, TwoRefusedFieldsDontTakeTheCursorFromEachOther) {
+    PanelWindow window(saleInvoice);
+    auto& day = dynamic_cast<TZyMultiEdit&>(*editorOf(window, "TxtFactorDate").widget());
+    auto& discount = dynamic_cast<TZyMultiEdit&>(*editorOf(window, "TxtT0").widget());
+    int refusals = 0;
+    for (TZyMultiEdit* field : {&day, &discount})
+        QObject::connect(field, &TZyMultiEdit::refused, field, [&] { ++refusals; });
+    type(window, "TxtFactorDate", "123");
+    discount.setFocus();
+    QKeyEvent letter(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, "x");
+    QApplication::sendEvent(&discount, &letter);
+    for (int round = 0; round < 50; ++round) QApplication::processEvents(QEventLoop::AllEvents, 10);
+    EXPECT_EQ(refusals, 1);
+    EXPECT_TRUE(day.hasFocus());
+}
+
 TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
     for (const int id : {saleInvoice, purchaseInvoice, voucher})
         for (const int width : {1366, 1000, 800}) {
