@@ -11,6 +11,7 @@
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/fields/RefusedText.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
@@ -36,8 +37,6 @@
 namespace {
 
 constexpr int noLimit = std::numeric_limits<int>::max();
-
-bool refusalTakesFocus = false;
 
 // Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
 QString amountText(const QString& text) {
@@ -297,9 +296,7 @@ bool TZyMultiEdit::waitsToBeMended() const {
 void TZyMultiEdit::leave() {
     storeValue();
     const QString why = fault();
-    // A refused field that takes the cursor back may take it out of one in which typing has gone on, and whose text
-    // can't be read either: two refusals would take the cursor from each other without end.
-    if (refusalTakesFocus && !why.isEmpty()) return setText(m_entered);
+    if (isCursorTakenBack() && !why.isEmpty()) return setText(m_entered);
     const QScopedValueRollback misread(typedKeys().isMisread, !why.isEmpty());
     if (why.isEmpty())
         showValue(column().ColumnType == EtTime ? NormalizeTimeText(text())
@@ -362,10 +359,7 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
     QTimer::singleShot(0, this, [this, pressEnter] {
         if (!isVisible() || !isBound()) return;
         QWidget* wanted = QApplication::focusWidget();
-        {
-            const QScopedValueRollback isTaken(refusalTakesFocus, !pressEnter);
-            setFocus(Qt::OtherFocusReason);
-        }
+        pressEnter ? setFocus(Qt::OtherFocusReason) : takeCursorBack(*this);
         if (!pressEnter) return;
         pressEnterIn(this);
         if (!wanted || wanted == this || wanted->window() != window()) return;

@@ -4,6 +4,7 @@
 
 #include "session/Services.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/fields/RefusedText.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/GridReader.h"
 #include "toolkit/grids/PickListPopup.h"
@@ -250,10 +251,11 @@ void TZyVelmoraGrid::showMessage(const QString& text) {
 // A click or key may have given the keyboard to another control: the cursor is back before the message comes.
 void TZyVelmoraGrid::showFault(const QString& why) {
     m_editor->refuse();
+    if (isCursorTakenBack()) return;  // told when the row is left or saved
     if (window()->focusWidget() == m_editor) return ShowInfoBox(why);
     const auto comeBack = [this, why] {
         if (!isVisible() || !isEditing()) return;
-        m_editor->setFocus(Qt::OtherFocusReason);
+        takeCursorBack(*m_editor);
         ShowInfoBox(why);
     };
     QMetaObject::invokeMethod(this, comeBack, Qt::QueuedConnection);
