@@ -79,6 +79,7 @@ struct Entered {
     // indexes of those that he has entered since then.
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
+    bool hasNamedRows = false;  // he had entered the party before he typed into a row last
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };

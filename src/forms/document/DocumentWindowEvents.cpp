@@ -194,7 +194,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     }
     if (leaves && !m_state.scans)
-        withCall<DocumentCall>([&](const DocumentCall& call) { addToCounted(call, column, row); });
+        withCall<DocumentCall>([&](const DocumentCall& call) {
+            addToCounted(call, column, row);
+            if (isEntered) tellOfCodeAsPrice(call, column);
+        });
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });

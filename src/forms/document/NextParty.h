@@ -76,7 +76,8 @@ int askWhose(const QString& question);
 // Called when a row is typed. If the rows before it were typed below another party's name, asks whether they are still
 // that party's: either the save was forgotten, or the name was wrong. In a stored paper this is asked of the rows that
 // were added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was
-// corrected, and a sale at the counter often gets its name last.
+// corrected. A sale at the counter often gets its name last, but not if the walk-in customer was typed, nor behind "All
+// cash" or "All by card".
 int askWhoseRows(const DocumentCall& call);
 
 // Header fields that a user may type for the next paper before he names its party.
@@ -100,3 +101,5 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 // Enter too many has passed the party's field, or the user hasn't noticed that this paper isn't saved. He is told, and
 // types it once more if he means it.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);
+// Prices and amounts may look like a party's code, so such a one is taken unasked, and the user only sees whose it is.
+void tellOfCodeAsPrice(const DocumentCall& call, const TZyColumn& column);
