@@ -3,6 +3,7 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/CatalogBeside.h"
 #include "admin/backup/ForeignCode.h"
+#include "admin/backup/LeftOutFiles.h"
 #include "admin/backup/RestoredBooks.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
@@ -280,6 +281,7 @@ bool restore(Into target, const QString& database = {}) {
     const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
     if (!former) return false;
     putInPlace(target, database, books, *former);
+    if (replaces) tellOfAbsentFiles(database);
     ShowAlert(messageText(messages::done));
     return true;
 }
