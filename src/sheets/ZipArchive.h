@@ -28,12 +28,14 @@ public:
     bool isLocked() const;                                             // its files don't open with the password
     QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
     void extract(const QString& entry, const QString& file) const;
-    void extractAll(const QString& folder) const;
+    // Of files there that have an entry's name, but other content, copies are kept. Returns their paths.
+    QStringList extractAll(const QString& folder) const;
     void check() const;  // throws where extractAll() would, without writing anything
 
 private:
     void addSource(zip_source* source, const QString& entry);
     void checkNames() const;
+    bool isCopy(const QString& file, const QString& entry) const;
     template <class Take>
     void readParts(const QString& entry, Take&& take) const;
 

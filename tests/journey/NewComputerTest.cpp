@@ -164,7 +164,11 @@ TEST(NewComputer, TellsOfScansUntilTheyAreBack) {
         choosesBackup(she.isInMainWindow(), backup).reads("به جای").presses("Y");
         she.reads("2 تصویر").reads("بازگرداندن پیوست").presses("Enter").isInMainWindow();
         EXPECT_EQ(lackedScans(she), 2);
-        she.chooses("بازگرداندن پیوست‌ها").isIn("بازیابی").presses("Ctrl+A").enters({backup}).isInMainWindow();
+        she.chooses("بازگرداندن پیوست‌ها")
+            .isIn("بازیابی")
+            .presses("Ctrl+A")
+            .enters({backup})
+            .isInMainWindow();
         EXPECT_EQ(lackedScans(she), 0);
         restores(she, backup);
     });

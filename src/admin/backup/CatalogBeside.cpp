@@ -140,17 +140,14 @@ FormerInstallation readInstallation(const QString& copy) {
 }
 
 // Restores attached files into the folder that the books name. If this computer can't have that folder, the files go
-// into the program's own. The unpacked archive is deleted at once: the main catalog still needs room on the disk.
+// into the program's own.
 void bringAttachments(const ZipArchive& backup, const QString& database) {
     if (!backup.entries().contains(AttachmentsEntry)) return tellOfAbsentFiles(database);
     const auto books = DmLocal().server().connect(database);
     if (!QDir().mkpath(attachmentFolderOf(*books)))
         books->run("Update Dictionary Set DicValue='' Where DicName='FormVideo'");
     try {
-        const QTemporaryDir work(workFolder());
-        const QString packed = work.filePath(AttachmentsEntry);
-        backup.extract(AttachmentsEntry, packed);
-        ZipArchive(packed, ZipArchive::Read).extractAll(attachmentFolderOf(*books));
+        unpackAttachments(backup, attachmentFolderOf(*books));
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(withoutPictures.text() + u'\n' + reasonOf(error));
     }

@@ -168,7 +168,7 @@ void tellOfLeftOutFiles(const QString& folder) {
 void tellOfAbsentFiles(const QString& database) {
     const auto books = DmLocal().server().connect(database);
     const QString folder = attachmentFolderOf(*books);
-    const Missing missing = missingFiles(
-        *books, [&](const QString& stored) { return QFileInfo(attachmentFile(stored, folder)).isFile(); });
+    const Missing missing =
+        missingFiles(*books, [&](const QString& stored) { return QFileInfo(attachmentFile(stored, folder)).isFile(); });
     if (missing.count > 0) ShowInfoBox(absent.text().arg(missing.count));
 }

@@ -63,6 +63,11 @@ constexpr Phrase withoutUsers{
 constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
                                     u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};
 
+constexpr Phrase othersKept{
+    u"فایل‌های دیگری همنام پیوست‌های این پشتیبان اینجا بود. رونوشت آن‌ها با این نام‌ها مانده است:\n\u2066%1\u2069",
+    u"Other files had the names of attachments in this backup. Copies of them are kept as:\n%1",
+    u"كانت هنا ملفات أخرى بأسماء مرفقات هذه النسخة. حُفظت نسخ منها بهذه الأسماء:\n\u2066%1\u2069"};
+
 constexpr Phrase noCompanyOpen{
     u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد می‌شود.",
     u"Choose the company first. If it can't be opened, the restore is offered.",
@@ -354,6 +359,17 @@ bool RestoreIntoScratchDatabase() {
     return restore(Into::ScratchDatabase);
 }
 
+void unpackAttachments(const ZipArchive& backup, const QString& folder) {
+    QStringList kept;
+    {
+        const QTemporaryDir work(workFolder());  // deleted at once, since the disk may have little room
+        const QString packed = work.filePath(AttachmentsEntry);
+        backup.extract(AttachmentsEntry, packed);
+        kept = ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+    }
+    if (!kept.isEmpty()) ShowInfoBox(othersKept.text().arg(kept.join(u'\n')));
+}
+
 bool RestoreAttachmentFiles() {
     const QString folder = attachmentFolder();
     if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // the program's own folder may not exist yet
@@ -363,14 +379,12 @@ bool RestoreAttachmentFiles() {
     const WaitBoxGuard waiting(steps);
     try {
         const QTemporaryDir work(workFolder());
-        const QString packed = work.filePath(AttachmentsEntry);
         ZipArchive backup(file, ZipArchive::Read);
         if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments), false;
         unlock(backup, file);
         if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return false;
-        backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);
-        ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+        unpackAttachments(backup, folder);
     } catch (const sqlserver::Error& error) {
         CloseWaitBox();
         return showFailure(attachmentsFailed, error), false;

@@ -321,7 +321,8 @@ TEST_F(ForeignBackups, BringUsersBackWhereScansCannotCome) {
     program.windows.typed = {"old one"};
     restoreLast();
     const QString told = program.windows.messages.join('/');
-    EXPECT_TRUE(told.contains("بازگرداندن پیوست‌ها") && !told.contains("همه چیز")) << told.toStdString();
+    EXPECT_TRUE(told.contains("بازگرداندن پیوست‌ها") && !told.contains("همه چیز"))
+        << told.toStdString();
     EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
 }
 
