@@ -76,13 +76,19 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
     }
 }
 
-void ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
+QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
     const QDir base(folder);
+    QStringList unreadable;
     QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        if (!without.contains(files.fileInfo().canonicalFilePath())) add(file, base.relativeFilePath(file));
+        if (without.contains(files.fileInfo().canonicalFilePath())) continue;
+        if (files.fileInfo().isReadable())
+            add(file, base.relativeFilePath(file));
+        else
+            unreadable += file;
     }
+    return unreadable;
 }
 
 void ZipArchive::finish() {

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr qsizetype mostNamed = 10;
-
 constexpr Phrase leftOut{
     u"این پشتیبان تصویر یا فایل‌هایی را که کالاها یا برگه‌ها دارند کم دارد، چون در پوشهٔ پیوست‌ها نیست (%1):\n%2",
     u"This backup lacks pictures or files that items or documents name, since they are not in the folder of attachments "

@@ -5,6 +5,8 @@
 #include <QSet>
 #include <QString>
 
+inline constexpr qsizetype mostNamed = 10;  // files in one message
+
 // Canonical paths of files that records of other companies name, but none of the open company's.
 QSet<QString> filesOfOtherCompanies();
 
