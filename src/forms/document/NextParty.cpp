@@ -363,8 +363,10 @@ void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column) {
                                       u"%1 في «%2» هو رمز «%3» أيضا"},
         isNameToo{u"«%1» در «%2» نام طرف حساب هم هست", u"\"%1\" in \"%2\" is a party's name, too",
                   u"«%1» في «%2» هو اسم طرف حساب أيضا"};
-    const bool isTaken = column.Grid() == call.form.Grid && takesFigures(column) && !countsGoods(column);
-    const QString text = isTaken ? column.ValueRow(column.Grid()->currentRow()).trimmed() : QString();
+    const bool isTyped = column.Grid() == call.form.Grid && !typedKeys().isPasted;
+    const QString text = isTyped && takesFigures(column) && !countsGoods(column)
+                             ? column.ValueRow(column.Grid()->currentRow()).trimmed()
+                             : QString();
     if (text.isEmpty() || isAmountThere(call, column, text)) return;
     const TypedAccount account = TypedAccount::find(text);
     const bool isCode = account.code == StripSeparators(text),

@@ -190,9 +190,9 @@ FormFrame::Showing BrowserWindow::showing() const {
     return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
-// The title tells where it was typed: an amount may have got where the till's code belongs. A party's code among goods is
-// no mistyped one: behind a forgotten save the next document was begun. So nothing stays there to be mended, and the rows
-// can be saved.
+// The title tells where it was typed: an amount may have got where the till's code belongs. A party's code among goods
+// is no mistyped one: behind a forgotten save the next document was begun. So nothing stays there to be mended, and the
+// rows can be saved.
 void BrowserWindow::sayNothingFound() {
     static constexpr Phrase canBeAdded{
         u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
