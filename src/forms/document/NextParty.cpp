@@ -369,9 +369,11 @@ void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column) {
                              : QString();
     if (text.isEmpty() || isAmountThere(call, column, text)) return;
     const TypedAccount account = TypedAccount::find(text);
+    const QString party = call.header(u"SubjectCode");
+    // Notes of costs mostly name who got them.
     const bool isCode = account.code == StripSeparators(text),
-               isName = account.name.compare(text, Qt::CaseInsensitive) == 0;
-    if (!(isCode || isName) || account.code == call.header(u"SubjectCode") || !isPerson(account.code)) return;
+               isName = isPerson(party) && account.name.compare(text, Qt::CaseInsensitive) == 0;
+    if (!(isCode || isName) || account.code == party || !isPerson(account.code)) return;
     ShowAlert(isCode ? isCodeToo.text().arg(account.code, column.Title, account.name)
                      : isNameToo.text().arg(account.name, column.Title));
 }
