@@ -228,7 +228,8 @@ MadeBackup BackupCompanyDatabase(const QString& folder) {
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);
     try {
-        if (!hasRoom(target, QFileInfo(packed.archive).size())) throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
+        if (!hasRoom(target, QFileInfo(packed.archive).size()))
+            throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
         made.file = deliver(packed.archive, target, name, made.password);
     } catch (const sqlserver::Error& error) {
         made.file = deliver(packed.archive, ownFolder, name, made.password);
