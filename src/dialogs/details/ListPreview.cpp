@@ -50,6 +50,9 @@ constexpr Phrase withVat{u"مبلغ‌ها با ارزش افزوده %1٪ اس�
             u"ليس لـ«%1» عمود هنا    ↑ لا يدخل"},
     chooseColumn{u"بالای ستونی که باید وارد شود عنوان آن را انتخاب کنید",
                  u"Choose a title above the column that is to be entered", u"اختر عنوانا فوق العمود المراد إدخاله"};
+constexpr Phrase lacking{u"در این فهرست نیست و با اصلاح هم می‌ماند (%1): %2",
+                         u"The list lacks these, and correcting keeps them (%1): %2",
+                         u"ليست في هذه القائمة وتبقى عند التصحيح (%1): %2"};
 constexpr Phrase replaceAll{u"جای همه را بگیرد", u"Replace them all", u"استبدلها كلها"};
 const QMap<RowsThere, Phrase> wayCaptions[] = {  // of a pasted list, and of a file
     {{RowsThere::Below, {u"زیر آن‌ها افزوده شود", u"Add below them", u"أضف تحتها"}},
@@ -253,8 +256,10 @@ void ListPreview::refresh() {
     m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(m_captions.rowsThere, m_list.standing()));
-    m_there->setVisible(!m_standing->text().isEmpty());
+    const QString standing = firstOf(m_captions.rowsThere, m_list.standing());
+    const QString kept = m_list.isFile() ? QString() : firstOf(lacking, m_list.lacking());
+    m_standing->setText((standing + u'\n' + kept).trimmed());
+    m_there->setVisible(!standing.isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat());
     m_vat->setVisible(m_list.asksForVat());

@@ -311,21 +311,32 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
     return found;
 }
 
-// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
-// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
-QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
-    const std::vector<int> named = rowsNamed();
-    std::vector<int> rows = ownRows();
-    std::erase_if(rows, [&](int row) { return m_isFile && std::ranges::count(named, row) > 0; });
-    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+QStringList ListProposal::namesOfRows(const std::vector<int>& rows) const {
     QStringList names;
-    for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
+    for (const int row : rows) {
         QStringList name;
         for (const int key : m_keys) name << m_table.cell(nameOf(key), row).simplified();
         names << name.join(u' ');
     }
     return names;
+}
+
+// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
+// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
+QStringList ListProposal::standing() const {
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
+    if (m_isFile) return lacking();
+    const std::vector<int> named = rowsNamed();
+    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+    return namesOfRows(isNextPage ? std::vector<int>() : ownRows());
+}
+
+// Behind a corrected code the row with the former one would stay unseen.
+QStringList ListProposal::lacking() const {
+    const std::vector<int> named = rowsNamed();
+    std::vector<int> rows = ownRows();
+    std::erase_if(rows, [&](int row) { return std::ranges::count(named, row) > 0; });
+    return namesOfRows(rows);
 }
 
 std::vector<RowsThere> ListProposal::ways() const {
