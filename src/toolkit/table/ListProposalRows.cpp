@@ -6,11 +6,13 @@
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/ShownFigure.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QCryptographicHash>
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <functional>
@@ -43,7 +45,8 @@ int ListProposal::nextOpen(int from) const {
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
     const bool isCode = wanted(placeOf(across)).holds == Holds::Texts;
-    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
+    const TZyColumn& column = m_table.column(std::max(placeOf(across), 0));
+    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? shownFigure(column, figureText(text)) : text;
 }
 
 // What a row needs decides: a price list with what was ordered has prices in all lines. There 0 is nothing; elsewhere
@@ -181,7 +184,8 @@ QString ListProposal::total() const {
     for (const int column : columns) {
         Amount sum;
         for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
-        totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
+        totals << titleOf(column) + QStringLiteral(": ") +
+                      shownFigure(m_table.column(column), FormatThousands(sum.text()));
     }
     return totals.join(QStringLiteral("    "));
 }
@@ -203,11 +207,13 @@ QStringList ListProposal::farPrices() const {
     });
 }
 
-// Titles above the figures that are entered tell their money.
+// Titles above the figures that are entered tell their money, and so do signs beside them.
 QString ListProposal::otherMoney() const {
-    QStringList titles;
-    for (const int column : filled()) titles << m_lines.titles.value(placedAt(column));
-    return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
+    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}"));
+    QStringList told;
+    for (const int column : filled())
+        told << m_lines.titles.value(placedAt(column)) << textsOf(placedAt(column)).join(QString()).remove(noSign);
+    return m_currency.isEmpty() ? m_window.otherMoney(told) : QString();
 }
 
 QStringList ListProposal::warnings() const {
