@@ -196,7 +196,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves && !m_state.scans)
         withCall<DocumentCall>([&](const DocumentCall& call) {
             addToCounted(call, column, row);
-            if (isEntered) tellOfCodeAsPrice(call, column);
+            if (isEntered) tellOfOtherParty(call, column);
         });
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))

@@ -4,7 +4,6 @@
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/ItemBarcodes.h"
 #include "catalog/LongAgo.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
@@ -64,18 +63,6 @@ bool isFinished(const DocumentCall& call) {
 // Whether what the user types there may be a number that happens to be an account's code. A name is none.
 bool takesFigures(const TZyColumn& column) {
     return column.FieldKind == fkData && (column.isNumber() || takesNotes(column));
-}
-
-// Whether the typed text stands in a cell that names goods, and no item has that code, or as a note in a person's
-// paper. Who got the rent is a usual note, but not whom another customer's money came from. Behind a code that was
-// picked there, the last keys are those of the field before.
-bool isNoItemOrNote(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    if (column.ValueRow(column.Grid()->currentRow()).trimmed() != typed) return false;
-    const bool isCode = typed.at(0).isDigit();
-    if (takesNotes(column)) return !isCode && isPerson(call.header(u"SubjectCode"));
-    return isCode && roleOf(column).table == u"Material" && hasParty(call.form) && itemsWithBarcode(typed).atEnd() &&
-           companyRecords(sql("Select MaterialCode From Material Where MaterialCode=%s Or Mokhafaf=%s", typed, typed))
-               .atEnd();
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
@@ -358,27 +345,35 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = mayBeForgotten || (isInRows && countsGoods(column)) || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
-               isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit(),
-               isElsewhere = isInRows && isNoItemOrNote(call, column, typed);
+               isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.
-    if (!(isAccount || isFigure || isElsewhere) || isAmountThere(call, column, typed)) return {};
+    if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
-    const bool isWhole = account.code == typed || account.name.compare(typed, Qt::CaseInsensitive) == 0;
-    if ((isForgotten && isFigure) || (isElsewhere && isWhole && isPerson(account.code))) return account.name;
-    const bool isBehindMoney = isAccount && holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
+    if (isForgotten && isFigure) return account.name;
+    const auto isBehindMoney = [&] { return holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)); };
     // Costs may be taken off what comes in, but they pay nobody.
-    const bool isCost = call.form.SType == cashPaidGroup && account.code.startsWith(u'8');
-    const bool isStray = isPerson(account.code) ? isFigure || mayBeForgotten || isBehindMoney : isCost && isBehindMoney;
+    const bool isCost = isAccount && call.form.SType == cashPaidGroup && account.code.startsWith(u'8');
+    const bool isStray =
+        isPerson(account.code) ? isFigure || mayBeForgotten || isBehindMoney() : isCost && isBehindMoney();
     return isStray ? account.name : QString();
 }
 
-void tellOfCodeAsPrice(const DocumentCall& call, const TZyColumn& column) {
+void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column) {
     static constexpr Phrase isCodeToo{u"%1 در «%2» کد «%3» هم هست", u"%1 in \"%2\" is the code of \"%3\", too",
-                                      u"%1 في «%2» هو رمز «%3» أيضا"};
-    const QString typed = StripSeparators(typedKeys().text);
-    const bool isPrice = column.Grid() == call.form.Grid && column.isNumber() && !countsGoods(column);
-    if (!isPrice || typed.isEmpty() || isAmountThere(call, column, typed)) return;
-    const TypedAccount account = TypedAccount::find(typed);
-    if (isPerson(account.code) && account.code == typed)
-        ShowAlert(isCodeToo.text().arg(typed, column.Title, account.name));
+                                      u"%1 في «%2» هو رمز «%3» أيضا"},
+        isNameToo{u"«%1» در «%2» نام طرف حساب هم هست", u"\"%1\" in \"%2\" is a party's name, too",
+                  u"«%1» في «%2» هو اسم طرف حساب أيضا"};
+    const bool isTyped = column.Grid() == call.form.Grid && !typedKeys().isPasted;
+    const QString text = isTyped && takesFigures(column) && !countsGoods(column)
+                             ? column.ValueRow(column.Grid()->currentRow()).trimmed()
+                             : QString();
+    if (text.isEmpty() || isAmountThere(call, column, text)) return;
+    const TypedAccount account = TypedAccount::find(text);
+    const QString party = call.header(u"SubjectCode");
+    // Notes of costs mostly name who got them.
+    const bool isCode = account.code == StripSeparators(text),
+               isName = isPerson(party) && account.name.compare(text, Qt::CaseInsensitive) == 0;
+    if (!(isCode || isName) || account.code == party || !isPerson(account.code)) return;
+    ShowAlert(isCode ? isCodeToo.text().arg(account.code, column.Title, account.name)
+                     : isNameToo.text().arg(account.name, column.Title));
 }

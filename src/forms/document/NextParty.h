@@ -101,5 +101,6 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 // Enter too many has passed the party's field, or the user hasn't noticed that this paper isn't saved. He is told, and
 // types it once more if he means it.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);
-// Prices and amounts may look like a party's code, so such a one is taken unasked, and the user only sees whose it is.
-void tellOfCodeAsPrice(const DocumentCall& call, const TZyColumn& column);
+// A price may look like a party's code, and a note may well name somebody. Such a one is taken unasked, and a card
+// shows whose it is: the save before it may have been forgotten.
+void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column);

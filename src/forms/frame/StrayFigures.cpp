@@ -25,9 +25,9 @@ namespace {
 constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
                                u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
                                u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
-    nameElsewhere{u"«%1» نام طرف حساب است و اینجا جای «%2» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
-                  u"\"%1\" is a party's name, and this is \"%2\".\rIf it is meant, type it once more.",
-                  u"«%1» اسم طرف حساب وهذا مكان «%2».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
+    nameElsewhere{u"«%1» نام طرف حساب یا هزینه است و اینجا جای «%2» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
+                  u"\"%1\" is a party or an expense, and this is \"%2\".\rIf it is meant, type it once more.",
+                  u"«%1» طرف حساب أو مصروف وهذا مكان «%2».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
     mayBelong{u"%1 شاید برای «%2» باشد و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
               u"%1 may belong to \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
               u"قد يخص %1 خانة «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
@@ -45,7 +45,7 @@ bool hasWord(const QString& typed) {
     return std::ranges::adjacent_find(typed, areLetters) != typed.end();
 }
 
-// Reason to refuse an account or item that was typed, by its code or name, where it can't be meant.
+// Reason to refuse an account that was typed, by its code or name, where it can't be meant.
 QString whyNotThere(const QString& owner, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     return hasWord(typed) ? nameElsewhere.text().arg(owner, column.Title)
@@ -86,7 +86,7 @@ struct TypedCells {
     QList<int> columns = {};      // typed columns, in their order
     int left = 0;                 // column of the cell that was left last, typed or passed
     QString refused = {};         // why the last figure was refused
-    QList<int> numberNotes = {};  // columns in which the user has confirmed a number, or a party's name, as a note
+    QList<int> numberNotes = {};  // columns in which the user has confirmed a number as a note
 };
 
 // Reason to refuse a price that is typed over the quantity, after cartons, packs or loose pieces have just made that
@@ -195,8 +195,7 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    const bool isNameAgain = isNote && mayBeNumber && hasWord(typed);  // he writes names there
-    QString why = owner.isEmpty() || isNameAgain ? QString() : whyNotThere(owner, column);
+    QString why = owner.isEmpty() ? QString() : whyNotThere(owner, column);
     if (why.isEmpty() && (isNote || column.isNumber())) why = whyNoCode(column, typed);
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);

@@ -2,6 +2,7 @@
 // sorting and grouping in BrowserOrder.cpp.
 #include "forms/accounts/browser/BrowserWindow.h"
 
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
@@ -48,6 +49,12 @@ ToolButton printSettings() {
             phrases::printSettings,
             {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=" + form + "\rPageSizeLoad="},
             u"PrintSetting"};
+}
+
+// Name of the customer, supplier or employee with that code.
+QString partyOf(const QString& code) {
+    const CodedTable accounts("Subject", {});
+    return !code.isEmpty() && isPerson(code) && !accounts.hasChildren(code) ? accounts.nameOf(code) : QString();
 }
 
 }  // namespace
@@ -183,22 +190,30 @@ FormFrame::Showing BrowserWindow::showing() const {
     return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
-// The title tells where it was typed: an amount may have got where the till's code belongs.
+// The title tells where it was typed: an amount may have got where the till's code belongs. A party's code among goods
+// is no mistyped one: behind a forgotten save the next document was begun. So nothing stays there to be mended, and the
+// rows can be saved.
 void BrowserWindow::sayNothingFound() {
     static constexpr Phrase canBeAdded{
         u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
         u"F2 opens the list, where a new one can be added.", u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."},
-        comesBack{u"با Esc کد %1 برمی‌گردد.", u"Esc brings %1 back.", u"بمفتاح Esc يعود الرمز %1."};
-    const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
-    typedCode().isUnknown = !text.isEmpty();
-    QString title = FormInfo.Caption.trimmed(), said = messageText(messages::nothingFound);
-    if (!text.isEmpty()) {
-        if (!typedCode().place.isEmpty()) title = typedCode().place;
+        comesBack{u"با Esc کد %1 برمی‌گردد.", u"Esc brings %1 back.", u"بمفتاح Esc يعود الرمز %1."},
+        isPartys{u"%1 کد «%2» است، نه کد کالا.", u"%1 is the code of \"%2\", not of an item.",
+                 u"%1 هو رمز «%2» وليس رمز صنف."};
+    const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString(),
+                  party = m_list->table.holdsGoods() ? partyOf(text) : QString();
+    typedCode().isUnknown = !text.isEmpty() && party.isEmpty();
+    const bool hasPlace = !text.isEmpty() && !typedCode().place.isEmpty();
+    QString said = messageText(messages::nothingFound);
+    if (typedCode().isUnknown) {
         said = QStringLiteral("\u2068%1\u2069: %2\r%3").arg(text, said, canBeAdded);
         if (const QString& before = typedCode().before; !before.isEmpty())
             said += u'\r' + comesBack.text().arg(u'\u2068' + before + u'\u2069');
+    } else if (!party.isEmpty()) {
+        said += u'\r' + isPartys.text().arg(text, party);
     }
-    ShowDialogBox(title, said, BoxIcon::Information, BoxButtons::One);
+    ShowDialogBox(hasPlace ? typedCode().place : FormInfo.Caption.trimmed(), said, BoxIcon::Information,
+                  BoxButtons::One);
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

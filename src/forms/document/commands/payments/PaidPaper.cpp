@@ -144,8 +144,8 @@ bool PaidPaper::isOnlyCorrected() const {
 
 // Clerks may type what they were handed, and not what stays in the till: that may settle older debts, too. Stored cash
 // was meant for this document. If that only costs less now, the difference stays on the account unasked where a part
-// was open, or too much was paid on purpose. Stored cash comes back if all was paid by card after all. New cash of a
-// party whose money pays for all of this hasn't come back, or nobody would have typed it.
+// was open, or too much was paid on purpose. Stored cash comes back if all was paid by card after all. A part in
+// cash, typed for a party whose money pays for all of this, hasn't come back, or nobody would have typed it.
 Amount PaidPaper::cashTooMuch() const {
     const Amount left = totalOf(m_call) - now(card);
     const auto beyond = [&](const Amount& fromAccount) { return now(cash) - std::max(left - fromAccount, Amount()); };
@@ -156,8 +156,9 @@ Amount PaidPaper::cashTooMuch() const {
     }
     if (now(cash) == left) return {};
     if (isCashAsStored() && now(card) == totalOf(m_call)) return beyond(paidAhead(m_call).amount);
-    const Amount change = isAskedAboutMore() ? beyond(ahead() - books.debts()) : Amount();
-    return change < now(cash) ? change : Amount();
+    if (!isAskedAboutMore()) return {};
+    const Amount fromAccount = ahead() - books.debts();
+    return now(cash) < left && fromAccount >= left ? Amount() : beyond(fromAccount);
 }
 
 PaymentQuestion PaidPaper::cashBeyondDue() const {
