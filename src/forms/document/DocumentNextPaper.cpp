@@ -345,7 +345,7 @@ bool DocumentWindow::putLastPartyRight() {
     const QString party = withCall<DocumentCall>(entered), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
-    if (party.isEmpty() || party == last.party) return true;
+    if (last.number == 0 || party.isEmpty() || party == last.party) return true;
     TZyColumn& field =
         *withCall<DocumentCall>([](const DocumentCall& call) { return call.headerField(u"SubjectCode"); });
     const QString text =

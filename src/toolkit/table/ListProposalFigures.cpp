@@ -162,9 +162,8 @@ bool ListProposal::leadsTo(int from, int to) const {
 void ListProposal::proposeByTitles(const std::vector<int>& targets) {
     using Meant = bool (*)(const Column& given, const Column& ours);
     static constexpr Meant nearestFirst[] = {
-        [](const Column& given, const Column& ours) {  // texts have no rivals
-            return std::pair(given.title, Holds::Texts) == std::pair(ours.title, ours.holds);
-        },
+        // A text goes below its own title before another column takes it by a word that means the same.
+        [](const Column& given, const Column& ours) { return ours.holds == Holds::Texts && given.title == ours.title; },
         [](const Column& given, const Column& ours) {
             return given.title == ours.title || sayTheSame(given.says, ours.says);
         },
