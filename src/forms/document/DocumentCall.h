@@ -80,6 +80,7 @@ struct Entered {
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last
+    bool isInVain = false;      // he was told that he may not save what he types here
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
