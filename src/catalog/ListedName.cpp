@@ -113,12 +113,14 @@ void closeOtherYears() {
         u"\"Rights per user\" is on in this company's other years, too",
         u"«صلاحيات المستخدمين» مفعلة في سنوات الشركة الأخرى أيضا"};
     int closed = 0;
-    for (const QString& path : pathsOfCompany()) try {
+    for (const QString& path : pathsOfCompany()) {
+        try {
             const auto books = DmLocal().server().connect(booksOf(path.trimmed()));
             closed += TZyQuery(books.get())
                           .RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName='UserControl' And DicValue='no'",
                                       optionText(u"UserControl")));
-        } catch (const sqlserver::Error&) {  // lost books can't be opened by anybody
+        } catch (const sqlserver::Error&) {  // nobody can open books that are lost
         }
+    }
     if (closed > 0) ShowAlert(followed);
 }

@@ -39,7 +39,7 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
         return ShowInfoBox(messageText(messages::noRight)), false;
     if (const QString obstacle = obstacleTo(move); !obstacle.isEmpty()) return ShowInfoBox(obstacle), false;
     const bool merges = wasTyped && move.table.contains(move.to);
-    if (merges && !hasRight(call, Right::Delete))
+    if (merges && move.rows != CodeMove::Rows::Copy && !hasRight(call, Right::Delete))
         return ShowInfoBox(needsDeletion.text().arg(move.to, move.from)), false;
     if (merges && !confirm(exists, messageText(messages::attention))) return false;
     for (const QString& parent : parentsAfter(move))
