@@ -15,8 +15,8 @@ const QStringList spellings[] = {
     {"دالر", "دلار", "دولار", "دلار آمریکا", "بالدولار", "dollar", "dollars", "us dollar", "usd", "us$", "$"},
     {"یورو", "اورو", "باليورو", "euro", "euros", "eur", "€"},
     {"درهم", "درهم امارات", "بالدرهم", "dirham", "dirhams", "aed"},
-    {"پوند", "پاوند", "pound", "gbp", "£"},
-    {"ریال", "rial", "rials", "irr"},
+    {"پوند", "پاوند", "pound", "pounds", "gbp", "£"},
+    {"ریال", "rial", "rials", "irr", "﷼"},
     {"تومان", "toman", "tomans"},
     {"افغانی", "afghani", "afn"},
     {"کالدار", "کلدار", "روپیه", "rupee", "pkr"},
@@ -79,12 +79,14 @@ bool nameForeignCurrency(const QStringList& titles) {
     return false;
 }
 
-QString otherMoneyIn(const QStringList& titles) {
+// Canada and Australia write "$", too: a sign differs only from money whose own sign is known.
+QString otherMoneyIn(const QStringList& told) {
     static constexpr Phrase differs{u"رقم‌های این فهرست به %1 است و دفترها به %2",
                                     u"The figures of this list are in %1, and the books in %2",
                                     u"أرقام هذه القائمة بـ%1 والدفاتر بـ%2"};
     const QString own = moneyName(session().CurrentLanguageId);
-    for (const auto& [word, currency] : currenciesIn(titles).asKeyValueRange())
-        if (currency != spellingsOf(own)) return differs.text().arg(word, own);
+    const QStringList* ours = spellingsOf(own);
+    for (const auto& [word, currency] : currenciesIn(told).asKeyValueRange())
+        if (currency != ours && (ours || word.front().isLetter())) return differs.text().arg(word, own);
     return {};
 }

@@ -10,5 +10,6 @@ QStringList currenciesNamed(const QString& typed);
 // Whether titles of a list name one of the shop's foreign currencies, as "Price (USD)" does.
 bool nameForeignCurrency(const QStringList& titles);
 
-// What to tell of titles that name another money than that of the books, such as tomans where those are in rials.
-QString otherMoneyIn(const QStringList& titles);
+// What to tell of titles, or signs beside figures, that name another money than that of the books, such as tomans where
+// those are in rials.
+QString otherMoneyIn(const QStringList& told);

@@ -1,6 +1,7 @@
 #include "sheets/ZipArchive.h"
 
 #include "session/Texts.h"
+#include "session/UserPath.h"
 #include "session/WholeFile.h"
 #include "sqlserver/Error.h"
 
@@ -75,13 +76,19 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
     }
 }
 
-void ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
+QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
     const QDir base(folder);
+    QStringList unreadable;
     QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        if (!without.contains(files.fileInfo().canonicalFilePath())) add(file, base.relativeFilePath(file));
+        if (without.contains(files.fileInfo().canonicalFilePath())) continue;
+        if (files.fileInfo().isReadable())
+            add(file, base.relativeFilePath(file));
+        else
+            unreadable += file;
     }
+    return unreadable;
 }
 
 void ZipArchive::finish() {
@@ -151,12 +158,30 @@ void ZipArchive::check() const {
     for (const QString& name : entries()) readParts(name, [](const char*, qint64) {});
 }
 
-void ZipArchive::extractAll(const QString& folder) const {
+bool ZipArchive::isCopy(const QString& path, const QString& entry) const {
+    QFile file(path);
+    bool isSame = file.open(QIODevice::ReadOnly);
+    readParts(entry, [&](const char* part, qint64 size) {
+        isSame = isSame && file.read(size) == QByteArray::fromRawData(part, size);
+    });
+    return isSame && file.atEnd();
+}
+
+QStringList ZipArchive::extractAll(const QString& folder) const {
     checkNames();  // first, so that a bad archive leaves nothing behind
+    QStringList kept;
     const QStringList names = entries();
     for (const QString& name : names) {
         const QString place = placeBelow(folder, name);
-        QDir().mkpath(name.endsWith(u'/') ? place : QFileInfo(place).path());
-        if (!name.endsWith(u'/')) extract(name, place);
+        const QFileInfo present(place);
+        QDir().mkpath(name.endsWith(u'/') ? place : present.path());
+        if (name.endsWith(u'/') || (present.isFile() && isCopy(place, name))) continue;
+        if (present.isFile()) {
+            const QString ending = present.suffix().isEmpty() ? QString() : u'.' + present.suffix();
+            kept += freeFileName(present.path(), present.completeBaseName(), ending);
+            if (QFile file(place); !file.copy(kept.last())) failEntry(unwritable, kept.last(), file.errorString());
+        }
+        extract(name, place);
     }
+    return kept;
 }

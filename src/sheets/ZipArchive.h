@@ -20,20 +20,23 @@ public:
 
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
-    // Adds the folder's files under their relative names, except the canonical paths in `without`.
-    void addFolder(const QString& folder, const QSet<QString>& without = {});
+    // Adds the folder's files under their relative names, except the canonical paths in `without`. Returns the files
+    // that this account of the computer can't read: finish() would fail for them.
+    QStringList addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 
     QStringList entries() const;
     bool isLocked() const;                                             // its files don't open with the password
     QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
     void extract(const QString& entry, const QString& file) const;
-    void extractAll(const QString& folder) const;
+    // Of files there that have an entry's name, but other content, copies are kept. Returns their paths.
+    QStringList extractAll(const QString& folder) const;
     void check() const;  // throws where extractAll() would, without writing anything
 
 private:
     void addSource(zip_source* source, const QString& entry);
     void checkNames() const;
+    bool isCopy(const QString& file, const QString& entry) const;
     template <class Take>
     void readParts(const QString& entry, Take&& take) const;
 

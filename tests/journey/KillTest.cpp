@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
+#include "session/Prompts.h"
 #include "sqlserver/Embedded.h"
 #include "sqlserver/engine/Engine.h"
 #include "support/QtPrinters.h"
@@ -307,6 +308,19 @@ TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
         EXPECT_EQ(she.books("Select Count(*),Sum(Bedehkar),Sum(Bestankar) From Documents"),
                   QStringList{"4 | 80000 | 80000"});
     });
+}
+
+// Texts of Qt come in Persian, too. By those of a full disk the program knows that no backup is at fault.
+TEST(FullDisk, IsKnownInEveryLanguage) {
+    for (const int language : {1, 2, 3})
+        Bookkeeper::works({.language = language}, [](Bookkeeper& she) {
+            she.isInMainWindow().looks([] {
+                QFile disk("/dev/full");
+                EXPECT_TRUE(disk.open(QIODevice::WriteOnly) && disk.write("x") == 1 && !disk.flush());
+                const std::string told = disk.errorString().toStdString();
+                EXPECT_TRUE(lacksRoom(std::runtime_error(told))) << told;
+            });
+        });
 }
 
 TEST(Office, TwoMachinesPostAtOnce) {

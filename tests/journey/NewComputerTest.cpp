@@ -5,7 +5,9 @@
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/pictures/Attachments.h"
+#include "driver/Screen.h"
 #include "driver/States.h"
+#include "driver/Years.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "support/QtPrinters.h"
@@ -15,6 +17,9 @@
 #include <gtest/gtest.h>
 #include <QCoreApplication>
 #include <QDir>
+#include <QImage>
+#include <QPainter>
+#include <QPdfWriter>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -63,7 +68,7 @@ TEST(NewComputer, DISABLED_Restores) {
         she.presses("Ctrl+A").enters({qEnvironmentVariable(backupVariable)});
         she.reads("کنار این پشتیبان").presses("Y").isIn("رایانهٔ قبلی").types("former");
         if (qEnvironmentVariableIsSet(watchVariable)) she.looks(watchWrites);
-        she.presses("Enter").reads("همه چیز برگشت").looks(endWatch);
+        she.presses("Enter").reads("دسترسی‌ها و فرم‌ها برگشت").looks(endWatch);
     });
 }
 
@@ -117,6 +122,56 @@ TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
             << call;
     }
     std::printf("%d calls, %d states, %zu tried, %d repeated\n", calls, seen, states.size(), repeated);
+}
+
+void attaches(Bookkeeper& she, const QStringList& scans) {
+    she.presses("Alt+S").isIn("اسکن برگه").clicks("Scan", 1).presses("F2").isIn("اسکن");
+    for (int page = 0; const QString& scan : scans)
+        she.types(QString::number(++page)).presses("F2").isIn("").presses("Ctrl+A").enters({scan}).isIn("اسکن");
+    she.presses("Enter").isIn("اسکن برگه").presses("Ctrl+S Esc").isIn("دریافت چک");
+}
+
+// Number of scans that can't be shown.
+int lackedScans(Bookkeeper& she) {
+    int lacked = 0;
+    she.looks([&] {
+        for (const QString& scan : inBooks("Select Scan From Factor").join('^').split('^'))
+            lacked += loadPicture(attachmentFile(scan)).isNull();
+    });
+    return lacked;
+}
+
+// Whoever takes only the books of his former computer is told that their scans are still missing.
+TEST(NewComputer, TellsOfScansUntilTheyAreBack) {
+    const QTemporaryDir place;
+    const QString former = place.filePath("former"), photo = place.filePath("چک «رضا».png"),
+                  bill = place.filePath("فاکتور ۱.PDF");
+    ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(photo));
+    {
+        QPdfWriter paper(bill);
+        QPainter(&paper).drawText(200, 200, "77");
+    }
+    QString backup;
+    Bookkeeper::works({former}, [&](Bookkeeper& she) {
+        she.opens("دریافت چک").enters({"103001", "@FC16", "5501", "14060210", "", "", "500"}).presses("Ctrl+S");
+        attaches(she, {photo, bill});
+        she.presses("Esc").isInMainWindow();
+        EXPECT_EQ(lackedScans(she), 0);
+        backup = backsUp(she, place.path());
+    });
+    QDir(former).removeRecursively();
+    Bookkeeper::works({place.filePath("data")}, [&](Bookkeeper& she) {
+        choosesBackup(she.isInMainWindow(), backup).reads("به جای").presses("Y");
+        she.reads("2 تصویر").reads("بازگرداندن پیوست").presses("Enter").isInMainWindow();
+        EXPECT_EQ(lackedScans(she), 2);
+        she.chooses("بازگرداندن پیوست‌ها")
+            .isIn("بازیابی")
+            .presses("Ctrl+A")
+            .enters({backup})
+            .isInMainWindow();
+        EXPECT_EQ(lackedScans(she), 0);
+        restores(she, backup);
+    });
 }
 
 TEST(NewComputer, RestoresWhatATimerBackedUp) {

@@ -14,9 +14,10 @@ TEST(WholeFileTest, AFullDiskIsAFailureAndLeavesTheOldFile) {
         return isWritten ? QString() : file.errorString();
     };
     ASSERT_EQ(write("old"), "");
-    for (const int size : {3, 1'000'000}) {  // one that waits in memory until the end, and one that doesn't
-        const FullDisk full;
-        EXPECT_EQ(write(QByteArray(size, 'x')), qt_error_string(EFBIG));
+    // A text that waits in memory until the end, one that doesn't, and one whose beginning finds room.
+    for (const auto& [size, room] : {std::pair(3, 0), {1'000'000, 0}, {1'000'000, 500'000}}) {
+        const FullDisk full(room);
+        EXPECT_EQ(write(QByteArray(size, 'x')), qt_error_string(EFBIG)) << size << ' ' << room;
     }
     QFile file(folder.filePath(QStringLiteral("notes")));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -26,8 +26,8 @@ void Listener::listen() {
         if (standingAnswer) return standingAnswer->times-- > 0;
         if (answers.value(0) == u"window") return answers.removeFirst(), std::nullopt;  // a dialog's keys follow
         told << list.warnings();
+        if (!list.standing().isEmpty()) told << list.lacking();
         if (!list.isFile() || answers.value(0).contains(u'=')) return answerList(list);
-        told << list.standing();
         // A case opens files by keys, too. "no": the rows that it lacks stay, "yes": they go.
         static const QHash<QString, RowsThere> lacking{{"no", RowsThere::Corrected}, {"yes", RowsThere::Replaced}};
         if (!list.standing().isEmpty() && lacking.contains(answers.value(0)))

@@ -34,6 +34,10 @@ constexpr Phrase noAttachments{
     u"امکان تهیه نسخه پشتیبان از فایلهای پیوست وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.",
     u"The attached files can't be backed up: their folder was not found. Please correct it in the settings.",
     u"تعذر نسخ الملفات المرفقة: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
+constexpr Phrase unreadableFiles{
+    u"حساب کاربری شما در این رایانه اجازهٔ خواندن این فایل‌های پیوست را ندارد. این پشتیبان آن‌ها را کم دارد (%1):\n\u2066%2\u2069",
+    u"Your account on this computer may not read these attached files, so this backup lacks them (%1):\n%2",
+    u"لا يحق لحسابك في هذا الحاسوب قراءة هذه الملفات المرفقة، لذلك تنقص هذه النسخة (%1):\n\u2066%2\u2069"};
 constexpr Phrase noRoom{u"جهت انتقال فایل پشتیبان فضای کافی وجود ندارد", u"There is not enough space for the backup",
                         u"لا توجد مساحة كافية للنسخة الاحتياطية"};
 constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان",
@@ -85,13 +89,19 @@ QString newPassword() {
     return keysOfPassword(services().backupQuestions->newPassword());
 }
 
-// Packs books and attachments into an archive in the work folder, and returns the archive's path. This runs on a thread
-// of its own, so it must open no window.
-QString pack(const QString& name, const QString& attachments, const QString& password, const QDir& work) {
+struct Packed {
+    QString archive;
+    QStringList unreadable;  // attachments that it lacks
+};
+
+// Packs books and attachments into an archive in the work folder. This runs on a thread of its own, so it must open no
+// window.
+Packed pack(const QString& name, const QString& attachments, const QString& password, const QDir& work) {
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
     mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
     addTravellingTables(books);
+    QStringList unreadable;
     ZipArchive archive(packed, ZipArchive::Write);
     archive.setPassword(password);
     archive.add(books, name + QStringLiteral(".Tmp"));
@@ -101,13 +111,13 @@ QString pack(const QString& name, const QString& attachments, const QString& pas
         // The company's folder of attachments may hold files of other companies, too, which are left out. A different
         // folder, which a script names, is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
-        inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
+        unreadable = inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);
     }
     archive.finish();
-    return packed;
+    return {packed, unreadable};
 }
 
 // Copies the finished archive into the backup folder, under a free name, and returns its path there.
@@ -212,18 +222,21 @@ MadeBackup BackupCompanyDatabase(const QString& folder) {
     const QTemporaryDir work(workFolder());
     const QString ownFolder = QFileInfo(work.path()).path();
     const QString name = backupName();
-    QString packed;
+    Packed packed;
     waitWithWindows([&] { packed = pack(name, attachments, made.password, QDir(work.path())); });
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);
     try {
-        if (!hasRoom(target, QFileInfo(packed).size())) throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
-        made.file = deliver(packed, target, name, made.password);
+        if (!hasRoom(target, QFileInfo(packed.archive).size()))
+            throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
+        made.file = deliver(packed.archive, target, name, made.password);
     } catch (const sqlserver::Error& error) {
-        made.file = deliver(packed, ownFolder, name, made.password);
+        made.file = deliver(packed.archive, ownFolder, name, made.password);
         ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
+    if (const QStringList& lacked = packed.unreadable; !lacked.isEmpty())
+        ShowInfoBox(unreadableFiles.text().arg(lacked.size()).arg(lacked.mid(0, mostNamed).join(u'\n')));
     tellOfLeftOutFiles(attachments);
     return made;
 }

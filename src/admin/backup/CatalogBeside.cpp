@@ -2,6 +2,7 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/ForeignCode.h"
+#include "admin/backup/LeftOutFiles.h"
 #include "admin/backup/MainCatalogCopy.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/RestoredBooks.h"
@@ -14,6 +15,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/BackgroundWait.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -55,15 +57,16 @@ constexpr Phrase passwordTitle{u"رایانهٔ قبلی", u"The former computer
         u"books.",
         u"ليست هذه كلمة مرور أي مشرف في الحاسوب السابق. أعد المحاولة، أو اضغط Esc لاستعادة الحسابات فقط."};
 constexpr Phrase withoutPictures{
-    u"تصویرها و فایل‌های پیوست برنگشت. بعداً با «بازیابی فایل‌های پیوست» از همین پشتیبان برگردانید.",
-    u"Pictures and other attached files did not come back. Restore the attachments from this backup later.",
-    u"لم تعد الصور والملفات المرفقة. استعد المرفقات من هذه النسخة لاحقا."};
-constexpr Phrase allIsBack{
-    u"همه چیز برگشت: %1. برنامه دوباره باز می‌شود؛ با نام «%2» و رمز قبلی وارد شوید. برای شرکت‌ها و سال‌های دیگر، هنگام "
+    u"همهٔ تصویرها و فایل‌های پیوست برنگشت. بعداً با «بازگرداندن پیوست‌ها» (تنظیمات، نگهداری) از همین پشتیبان برگردانید.",
+    u"Not all pictures and other attached files came back. Bring them back from this backup later: Settings, "
+    u"Maintenance, Restore attachments.",
+    u"لم تعد كل الصور والملفات المرفقة. أعدها لاحقا من هذه النسخة: الإعدادات، الصيانة، استعادة المرفقات."};
+constexpr Phrase areBack{
+    u"دفاتر، کاربران، دسترسی‌ها و فرم‌ها برگشت: %1. برنامه دوباره باز می‌شود؛ با نام «%2» و رمز قبلی وارد شوید. برای شرکت‌ها و سال‌های دیگر، هنگام "
     u"باز کردن هر کدام پشتیبان آن خواسته می‌شود.",
-    u"Everything is back: %1. The program starts again; log in as %2 with the former password. Other companies and "
+    u"Books, users, rights and forms are back: %1. The program starts again; log in as %2 with the former password. Other companies and "
     u"years ask for their backup when you open them.",
-    u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
+    u"عادت الدفاتر والمستخدمون والصلاحيات والنماذج: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
 // Keys of the newest vouchers and documents. New goods or accounts don't show here.
@@ -138,21 +141,13 @@ FormerInstallation readInstallation(const QString& copy) {
 
 // Restores attached files into the folder that the books name. If this computer can't have that folder, the files go
 // into the program's own.
-void bringAttachments(const ZipArchive& backup, const QString& database, const QDir& work) {
-    if (!backup.entries().contains(AttachmentsEntry)) return;
+void bringAttachments(const ZipArchive& backup, const QString& database) {
+    if (!backup.entries().contains(AttachmentsEntry)) return tellOfAbsentFiles(database);
     const auto books = DmLocal().server().connect(database);
-    const sqlserver::ResultSet chosen = books->select("Select DicValue From Dictionary Where DicName='FormVideo'");
-    const QString named = chosen.rowCount() == 0 ? QString() : chosen.text(0, 0).trimmed();
-    QString folder = named.isEmpty() ? mappedPath(QStringLiteral("Attachments")) : userPath(named);
-    if (!QDir().mkpath(folder) && !named.isEmpty()) {
+    if (!QDir().mkpath(attachmentFolderOf(*books)))
         books->run("Update Dictionary Set DicValue='' Where DicName='FormVideo'");
-        folder = mappedPath(QStringLiteral("Attachments"));
-        QDir().mkpath(folder);
-    }
     try {
-        const QString packed = work.filePath(AttachmentsEntry);
-        backup.extract(AttachmentsEntry, packed);
-        ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+        unpackAttachments(backup, attachmentFolderOf(*books));
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(withoutPictures.text() + u'\n' + reasonOf(error));
     }
@@ -195,7 +190,7 @@ void replaceEverything(const ZipArchive& backup, const QString& database, const 
         for (const QString& file : kept) QFile::remove(file);
         throw;
     }
-    bringAttachments(backup, database, QFileInfo(catalog).dir());
+    bringAttachments(backup, database);
 
     // The new installation's empty books are deleted, since their name would pass them off as another year of the
     // restored company.
@@ -290,7 +285,7 @@ bool restoreInstallation(const QString& backup, const QString& catalog, QString&
         const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
         replaceEverything(archive, booksOf(isListed ? origin : former.databases.first()), books, copy, *kept);
     }
-    ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
+    ShowInfoBox(areBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();
     return true;
 }

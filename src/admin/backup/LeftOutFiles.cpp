@@ -13,15 +13,21 @@
 #include <QCryptographicHash>
 #include <QDir>
 
-namespace {
+#include <functional>
 
-constexpr qsizetype mostNamed = 10;
+namespace {
 
 constexpr Phrase leftOut{
     u"این پشتیبان تصویر یا فایل‌هایی را که کالاها یا برگه‌ها دارند کم دارد، چون در پوشهٔ پیوست‌ها نیست (%1):\n%2",
     u"This backup lacks pictures or files that items or documents name, since they are not in the folder of attachments "
     u"(%1):\n%2",
     u"تنقص هذه النسخة صور أو ملفات تشير إليها الأصناف أو المستندات لأنها ليست في مجلد المرفقات (%1):\n%2"};
+constexpr Phrase absent{
+    u"%1 تصویر یا فایل پیوست این دفاتر در این رایانه نیست. «بازگرداندن پیوست‌ها» (تنظیمات، نگهداری) آن‌ها را از پشتیبان برمی‌گرداند.",
+    u"Pictures or files that the restored books name are not on this computer (%1). Settings, Maintenance, Restore "
+    u"attachments brings them back from a backup.",
+    u"صور أو ملفات تشير إليها الدفاتر المستعادة ليست في هذا الحاسوب (%1). تعيدها «استعادة المرفقات» (الإعدادات، الصيانة) من "
+    u"نسخة احتياطية."};
 constexpr Phrase notOnServer{
     u"سرور فقط حساب‌ها را پشتیبان می‌گیرد. تصویرها و فایل‌های کالاها و برگه‌ها (%1) در آن نیست؛ پوشهٔ آن‌ها را جداگانه کپی کنید: "
     u"\u2066%2\u2069",
@@ -62,8 +68,8 @@ std::vector<Place> placesOfFiles(sqlserver::Connection& books) {
     return places;
 }
 
-const Name* nameIn(const QString& table) {
-    const QStringList columns = companyQuery().ExecSQL(
+const Name* nameIn(sqlserver::Connection& books, const QString& table) {
+    const QStringList columns = TZyQuery(&books).ExecSQL(
         sql("Select c.name From sysobjects o Join syscolumns c On c.id=o.id Where o.name=%s", table), "name");
     const auto* name = std::ranges::find_if(recordNames, [&](const Name& each) {
         return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive);
@@ -100,6 +106,34 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
     return files;
 }
 
+struct Missing {
+    qsizetype count = 0;
+    QString names;  // lines for the user: the first of the files, with their records
+};
+
+// Files that records name, but for those that `isThere` finds.
+Missing missingFiles(sqlserver::Connection& books, const std::function<bool(const QString& stored)>& isThere) {
+    QSet<QString> missing;
+    QStringList lines;
+    for (const auto& [table, column] : placesOfFiles(books)) {
+        const Name* name = nameIn(books, table);
+        TZyQuery records(&books);
+        for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
+                                 name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
+             !records.atEnd(); records.next()) {
+            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+                if (stored.trimmed().isEmpty() || missing.contains(stored) || isThere(stored)) continue;
+                missing.insert(stored);
+                if (lines.size() < mostNamed)
+                    lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +
+                                 u'\u2066' + stored.trimmed() + u'\u2069';
+            }
+        }
+    }
+    if (missing.size() > lines.size()) lines << QStringLiteral("…");
+    return {missing.size(), lines.join(u'\n')};
+}
+
 }  // namespace
 
 QSet<QString> filesOfOtherCompanies() {
@@ -122,26 +156,17 @@ QSet<QString> filesOfOtherCompanies() {
 }
 
 void tellOfLeftOutFiles(const QString& folder) {
-    QSet<QString> missing;
-    QStringList lines;
-    for (const auto& [table, column] : placesOfFiles(DmHesab().connection())) {
-        const Name* name = nameIn(table);
-        for (TZyQuery records =
-                 companyRecords(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
-                                    name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
-             !records.atEnd(); records.next()) {
-            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
-                if (stored.trimmed().isEmpty() || missing.contains(stored) || !fileIn(folder, stored).isEmpty())
-                    continue;
-                missing.insert(stored);
-                if (lines.size() < mostNamed)
-                    lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +
-                                 u'\u2066' + stored.trimmed() + u'\u2069';
-            }
-        }
-    }
-    if (missing.isEmpty()) return;
-    if (booksAreOnServer()) return ShowInfoBox(notOnServer.text().arg(missing.size()).arg(attachmentFolder()));
-    if (missing.size() > lines.size()) lines << QStringLiteral("…");
-    ShowInfoBox(leftOut.text().arg(missing.size()).arg(lines.join(u'\n')));
+    const Missing missing =
+        missingFiles(DmHesab().connection(), [&](const QString& stored) { return !fileIn(folder, stored).isEmpty(); });
+    if (missing.count == 0) return;
+    if (booksAreOnServer()) return ShowInfoBox(notOnServer.text().arg(missing.count).arg(attachmentFolder()));
+    ShowInfoBox(leftOut.text().arg(missing.count).arg(missing.names));
+}
+
+void tellOfAbsentFiles(const QString& database) {
+    const auto books = DmLocal().server().connect(database);
+    const QString folder = attachmentFolderOf(*books);
+    const Missing missing =
+        missingFiles(*books, [&](const QString& stored) { return QFileInfo(attachmentFile(stored, folder)).isFile(); });
+    if (missing.count > 0) ShowInfoBox(absent.text().arg(missing.count));
 }

@@ -1,12 +1,16 @@
-// Files that a backup lacks. Files of other companies are left out, since companies may share the folder of
-// attachments. The user is told of files that records name, but that are gone or lie outside that folder.
+// Files that a backup or a restore lacks. A backup leaves out files of other companies, since companies may share the
+// folder of attachments. The user is told of files that records name, but that are gone or lie outside that folder.
 #pragma once
 
 #include <QSet>
 #include <QString>
+
+inline constexpr qsizetype mostNamed = 10;  // files in one message
 
 // Canonical paths of files that records of other companies name, but none of the open company's.
 QSet<QString> filesOfOtherCompanies();
 
 // Tells the user if the backup lacks files of records. `folder`: attachments that it includes; "": none.
 void tellOfLeftOutFiles(const QString& folder);
+// Tells the user if records of restored books name files that this computer doesn't have.
+void tellOfAbsentFiles(const QString& database);

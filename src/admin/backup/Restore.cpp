@@ -3,6 +3,7 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/CatalogBeside.h"
 #include "admin/backup/ForeignCode.h"
+#include "admin/backup/LeftOutFiles.h"
 #include "admin/backup/RestoredBooks.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
@@ -61,6 +62,11 @@ constexpr Phrase withoutUsers{
 
 constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
                                     u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};
+
+constexpr Phrase othersKept{
+    u"فایل‌های دیگری همنام پیوست‌های این پشتیبان اینجا بود. رونوشت آن‌ها با این نام‌ها مانده است:\n\u2066%1\u2069",
+    u"Other files had the names of attachments in this backup. Copies of them are kept as:\n%1",
+    u"كانت هنا ملفات أخرى بأسماء مرفقات هذه النسخة. حُفظت نسخ منها بهذه الأسماء:\n\u2066%1\u2069"};
 
 constexpr Phrase noCompanyOpen{
     u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد می‌شود.",
@@ -280,6 +286,7 @@ bool restore(Into target, const QString& database = {}) {
     const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
     if (!former) return false;
     putInPlace(target, database, books, *former);
+    if (replaces) tellOfAbsentFiles(database);
     ShowAlert(messageText(messages::done));
     return true;
 }
@@ -352,6 +359,17 @@ bool RestoreIntoScratchDatabase() {
     return restore(Into::ScratchDatabase);
 }
 
+void unpackAttachments(const ZipArchive& backup, const QString& folder) {
+    QStringList kept;
+    {
+        const QTemporaryDir work(workFolder());  // deleted at once, since the disk may have little room
+        const QString packed = work.filePath(AttachmentsEntry);
+        backup.extract(AttachmentsEntry, packed);
+        kept = ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+    }
+    if (!kept.isEmpty()) ShowInfoBox(othersKept.text().arg(kept.join(u'\n')));
+}
+
 bool RestoreAttachmentFiles() {
     const QString folder = attachmentFolder();
     if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // the program's own folder may not exist yet
@@ -361,14 +379,12 @@ bool RestoreAttachmentFiles() {
     const WaitBoxGuard waiting(steps);
     try {
         const QTemporaryDir work(workFolder());
-        const QString packed = work.filePath(AttachmentsEntry);
         ZipArchive backup(file, ZipArchive::Read);
         if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments), false;
         unlock(backup, file);
         if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return false;
-        backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);
-        ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+        unpackAttachments(backup, folder);
     } catch (const sqlserver::Error& error) {
         CloseWaitBox();
         return showFailure(attachmentsFailed, error), false;

@@ -7,11 +7,15 @@
 
 #include <optional>
 
+class ZipArchive;
+
 bool RestoreCompanyDatabase();
 inline int restoredCompanies = 0;                   // how often a backup has taken the place of the open books
 bool RestoreLostDatabase(const QString& database);  // puts the backup in place of books that can't be opened
 bool RestoreIntoScratchDatabase();                  // restores the backup beside the books, for scripts to read
-bool RestoreAttachmentFiles();                      // brings attached files back, over those of the same names
+bool RestoreAttachmentFiles();
+// Brings attached files back. Other files of the same names are kept under new ones, and the user is told.
+void unpackAttachments(const ZipArchive& backup, const QString& folder);
 // Copies a database beside its file before a restore replaces it, since the backup may be the wrong one. `next`: file
 // of the database that replaces it; "": on a server. Returns the copy's file name; "" if `next` holds all of it, or the
 // user goes on without a copy; nothing if he gives up.

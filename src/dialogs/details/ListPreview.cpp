@@ -24,17 +24,22 @@
 
 namespace {
 
+constexpr Phrase fileLacks{u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2",
+                           u"سطور ليست في الملف (%1): %2"};
 struct Captions {
-    Phrase heading, take, rowsThere;
+    Phrase heading, take, rowsThere, lacking;
 };
 constexpr Captions captions[] = {  // of a pasted list, and of a file
     {{u"فهرست چسبانده‌شده", u"Pasted list", u"قائمة ملصقة"},
      {u"چسباندن", u"Paste", u"لصق"},
      {u"این سند از پیش این سطرها را دارد (%1): %2", u"This document has rows already (%1): %2",
-      u"في هذا المستند أسطر من قبل (%1): %2"}},
+      u"في هذا المستند أسطر من قبل (%1): %2"},
+     {u"در این فهرست نیست و با اصلاح هم می‌ماند (%1): %2",
+      u"The list lacks these, and correcting keeps them (%1): %2", u"ليست في هذه القائمة وتبقى عند التصحيح (%1): %2"}},
     {{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"},
      {u"تائید", u"OK", u"موافق"},
-     {u"این سطرها در فایل نیست (%1): %2", u"Rows that the file lacks (%1): %2", u"سطور ليست في الملف (%1): %2"}}};
+     fileLacks,
+     fileLacks}};
 constexpr Phrase entered[] = {  // and where nobody types rows
     {u"سطرها: %1    %2", u"Rows: %1    %2", u"الأسطر: %1    %2"},
     {u"سطرهایی که جای سطرهای فعلی را می‌گیرد: %1    %2",
@@ -253,8 +258,12 @@ void ListPreview::refresh() {
     m_rows->setText(entered[m_list.window().isUntyped].text().arg(QString::number(rows.size()), m_list.total()));
     m_unknown->setText(m_list.warnings().join(u'\n'));
     m_unknown->setVisible(!m_unknown->text().isEmpty());
-    m_standing->setText(firstOf(m_captions.rowsThere, m_list.standing()));
-    m_there->setVisible(!m_standing->text().isEmpty());
+    const QStringList standing = m_list.standing();
+    QStringList there{firstOf(m_captions.rowsThere, standing), firstOf(m_captions.lacking, m_list.lacking())};
+    there.removeAll(QString());
+    there.removeDuplicates();  // of a file both say the same
+    m_standing->setText(there.join(u'\n'));
+    m_there->setVisible(!standing.isEmpty());
     m_vat->setText(withVat.text().arg(m_list.window().vat.text()));
     m_vat->setChecked(m_list.includesVat());
     m_vat->setVisible(m_list.asksForVat());

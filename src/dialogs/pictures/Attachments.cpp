@@ -4,6 +4,7 @@
 #include "session/Markers.h"
 #include "session/Texts.h"
 #include "session/UserPath.h"
+#include "sqlserver/Connection.h"
 
 #include <QDateTime>
 #include <QDesktopServices>
@@ -49,18 +50,26 @@ QImage firstPage(const QString& file) {
     return renderer.waitForFinished(pdfPatience) ? QImage::fromData(renderer.readAllStandardOutput()) : QImage();
 }
 
+QString folderNamed(const QString& option) {
+    return option.isEmpty() ? mappedPath(QStringLiteral("Attachments")) : userPath(option);
+}
+
 }  // namespace
 
 QString attachmentFolder() {
-    const QString chosen = optionText(u"FormVideo");
-    return chosen.isEmpty() ? mappedPath(QStringLiteral("Attachments")) : userPath(chosen);
+    return folderNamed(optionText(u"FormVideo"));
 }
 
-QString attachmentFile(const QString& stored) {
+QString attachmentFolderOf(sqlserver::Connection& books) {
+    const sqlserver::ResultSet option = books.select("Select DicValue From Dictionary Where DicName='FormVideo'");
+    return folderNamed(option.rowCount() == 0 ? QString() : option.text(0, 0).trimmed());
+}
+
+QString attachmentFile(const QString& stored, const QString& folder) {
     if (stored.trimmed().isEmpty()) return {};
     const QString file = userPath(stored);
     if (QFileInfo::exists(file)) return file;
-    const QString moved = QDir(attachmentFolder()).filePath(QFileInfo(file).fileName());
+    const QString moved = QDir(folder).filePath(QFileInfo(file).fileName());
     return QFileInfo(moved).isFile() ? moved : file;
 }
 

@@ -5,9 +5,14 @@
 #include <QImage>
 #include <QString>
 
+namespace sqlserver {
+class Connection;
+}
+
 QString attachmentFolder();  // option "FormVideo", else "Attachments" in the program's folder
+QString attachmentFolderOf(sqlserver::Connection& books);  // the same for books that may not be open
 // The file of a stored path. If the file is gone, the attachment folder is searched for it, since that may have moved.
-QString attachmentFile(const QString& stored);
+QString attachmentFile(const QString& stored, const QString& folder = attachmentFolder());
 QString keepAttachment(const QString& file, const QString& name);  // the path of the copy; throws with the reason
 
 bool isPdf(const QString& file);

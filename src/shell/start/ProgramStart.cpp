@@ -106,11 +106,13 @@ void widenNarrowScreen() {
         QProcess::execute(QStringLiteral("xrandr"), {QStringLiteral("--size"), QStringLiteral("1024x768")});
 }
 
-// What Qt says itself: the print dialog, the menu of a text field. Names of keys stay as the program writes them.
+// What Qt says itself: the print dialog, the menu of a text field. Names of keys stay as the program writes them, and
+// errors of files in English, since lacksRoom() and the advice on errors know them by their words.
 class LibraryTexts : public QTranslator {
 public:
     QString translate(const char* context, const char* text, const char* note, int count) const override {
-        return qstrcmp(context, "QShortcut") == 0 ? QString() : QTranslator::translate(context, text, note, count);
+        const bool isKept = qstrcmp(context, "QShortcut") == 0 || qstrcmp(context, "QIODevice") == 0;
+        return isKept ? QString() : QTranslator::translate(context, text, note, count);
     }
 };
 

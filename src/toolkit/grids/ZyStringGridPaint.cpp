@@ -6,6 +6,7 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/ShownFigure.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
@@ -140,9 +141,9 @@ int TZyStringGrid::countColumn() const {
 
 QString TZyStringGrid::totalText(int col) const {
     const TZyColumn& column = table().column(table().RealToColumn(col));
-    if (column.ColumnType == EtCurency && column.FooterKind != fkCount) return moneyOnScreen(column.FooterResult);
     const bool isPlain = column.ColumnType == EtNumber && textToNumber(column.FooterResult);  // scripts read it so
-    return isPlain ? FormatThousands(column.FooterResult) : column.FooterResult;
+    if (isPlain) return FormatThousands(column.FooterResult);
+    return column.FooterKind == fkCount ? column.FooterResult : shownFigure(column, column.FooterResult);
 }
 
 // A total that lost its last digits would read as a smaller one: it takes the room of empty neighbours on its left.

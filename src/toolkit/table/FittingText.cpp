@@ -16,10 +16,10 @@
 
 namespace {
 
-// Pages of banks put invisible marks and the currency around their figures, and brackets or a minus behind those below
-// zero.
+// Spreadsheets and pages of banks put invisible marks and the currency around their figures, and brackets or a minus
+// behind those below zero.
 QString withoutTrimmings(QString text) {
-    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$")),
+    static const QRegularExpression trimmings(QStringLiteral(R"(\p{Cf}|(?<!\d)\p{Sc}\s*|\s*(\p{Sc}|ر[یي]ال)\s*$)")),
         belowZero(QStringLiteral(R"(\A(?:\(([^()-]+)\)|([^()-]+)-)\z)"));
     constexpr QChar narrowBlank(0x202F);  // as some programs write thousands
     text.remove(trimmings).replace(QChar(0x2212), u'-').replace(QChar::Nbsp, u' ').replace(narrowBlank, u' ');

@@ -59,6 +59,7 @@ public:
     Amount vat() const { return m_includesVat ? m_window.vat : Amount(); }  // per cent in the amounts
 
     QStringList standing() const;  // rows that he has typed, unless the list can only go below them
+    QStringList lacking() const;   // those of them that no line names
     std::vector<RowsThere> ways() const;
     RowsThere rowsThere = RowsThere::Open;
 
@@ -144,6 +145,7 @@ private:
     QString otherMoney() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
     std::vector<int> ownRows() const;
+    QStringList namesOfRows(const std::vector<int>& rows) const;
     std::vector<int> rowsNamedBy(const std::vector<size_t>& lines) const;
 
     GridTable& m_table;

@@ -6,11 +6,13 @@
 #include "toolkit/table/ListProposal.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/ShownFigure.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QCryptographicHash>
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <functional>
@@ -43,7 +45,8 @@ int ListProposal::nextOpen(int from) const {
 QString ListProposal::shownText(size_t line, int across) const {
     const QString text = m_lines.all[line][across].simplified();
     const bool isCode = wanted(placeOf(across)).holds == Holds::Texts;
-    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? figureText(text) : text;
+    const TZyColumn& column = m_table.column(std::max(placeOf(across), 0));
+    return m_columns[size_t(across)].holds == Holds::Figures && !isCode ? shownFigure(column, figureText(text)) : text;
 }
 
 // What a row needs decides: a price list with what was ordered has prices in all lines. There 0 is nothing; elsewhere
@@ -181,7 +184,8 @@ QString ListProposal::total() const {
     for (const int column : columns) {
         Amount sum;
         for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
-        totals << titleOf(column) + QStringLiteral(": ") + FormatThousands(sum.text());
+        totals << titleOf(column) + QStringLiteral(": ") +
+                      shownFigure(m_table.column(column), FormatThousands(sum.text()));
     }
     return totals.join(QStringLiteral("    "));
 }
@@ -203,11 +207,13 @@ QStringList ListProposal::farPrices() const {
     });
 }
 
-// Titles above the figures that are entered tell their money.
+// Titles above the figures that are entered tell their money, and so do signs beside them.
 QString ListProposal::otherMoney() const {
-    QStringList titles;
-    for (const int column : filled()) titles << m_lines.titles.value(placedAt(column));
-    return m_currency.isEmpty() ? m_window.otherMoney(titles) : QString();
+    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}"));
+    QStringList told;
+    for (const int column : filled())
+        told << m_lines.titles.value(placedAt(column)) << textsOf(placedAt(column)).join(QString()).remove(noSign);
+    return m_currency.isEmpty() ? m_window.otherMoney(told) : QString();
 }
 
 QStringList ListProposal::warnings() const {
@@ -311,21 +317,32 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
     return found;
 }
 
-// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
-// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
-QStringList ListProposal::standing() const {
-    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
-    const std::vector<int> named = rowsNamed();
-    std::vector<int> rows = ownRows();
-    std::erase_if(rows, [&](int row) { return m_isFile && std::ranges::count(named, row) > 0; });
-    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+QStringList ListProposal::namesOfRows(const std::vector<int>& rows) const {
     QStringList names;
-    for (const int row : isNextPage && !m_isFile ? std::vector<int>() : rows) {
+    for (const int row : rows) {
         QStringList name;
         for (const int key : m_keys) name << m_table.cell(nameOf(key), row).simplified();
         names << name.join(u' ');
     }
     return names;
+}
+
+// A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
+// rows can't repeat, as in a count, it goes on there, too. Of a file only what it lacks is told.
+QStringList ListProposal::standing() const {
+    if (m_areGiven || m_wentBelow || m_window.isUntyped || !namesRows()) return {};
+    if (m_isFile) return lacking();
+    const std::vector<int> named = rowsNamed();
+    const bool isNextPage = (m_table.Modify || !m_window.keys.empty()) && named == std::vector<int>(named.size());
+    return namesOfRows(isNextPage ? std::vector<int>() : ownRows());
+}
+
+// Behind a corrected code the row with the former one would stay unseen.
+QStringList ListProposal::lacking() const {
+    const std::vector<int> named = rowsNamed();
+    std::vector<int> rows = ownRows();
+    std::erase_if(rows, [&](int row) { return std::ranges::count(named, row) > 0; });
+    return namesOfRows(rows);
 }
 
 std::vector<RowsThere> ListProposal::ways() const {

@@ -18,8 +18,8 @@ struct PastedInto {
     bool isUntyped = false;   // nobody types its rows: a file replaces them, and fills any column
     // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
     std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
-    // A warning if the titles name another money than that of the books.
-    std::function<QString(const QStringList& titles)> otherMoney = [](const QStringList&) { return QString(); };
+    // A warning if the titles, or signs beside the figures, name another money than that of the books.
+    std::function<QString(const QStringList& told)> otherMoney = [](const QStringList&) { return QString(); };
     std::function<void(int row)> beforeDeletion = [](int) {};  // of a row that the list replaces
     std::function<bool(ListProposal& list)> show = [](ListProposal&) { return true; };  // false: the user declines
 };

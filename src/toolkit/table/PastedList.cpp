@@ -105,7 +105,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
         return keepName(line, row), true;
     if (!goTo(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
-    if (isNew && isTyped) m_table.setCell(column, row, {});  // nor does a proposal stand for what nobody can read
+    if (isNew && isTyped) m_protocol.changeCell({});  // nor does a proposal stand for what nobody can read
     if (isTyped && value)
         m_protocol.changeCell(text);
     else if (value && m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))

@@ -170,9 +170,21 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     EXPECT_EQ(mainQuery().ExecSQLScaler("Select Opt From MenuDesign Where MenuCode=6506", "Opt"), "old");
 
     program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
-    EXPECT_TRUE(RestoreAttachmentFiles());
-    EXPECT_TRUE(picture.exists());
-    EXPECT_EQ(program.windows.alerts, QStringList({"done", "done"}));
+    const auto content = [](const QString& path) {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    for (const char* present : {"", "paper", "newer paper"}) {  // "": no file of that name
+        if (*present && picture.open(QIODevice::WriteOnly)) picture.write(present);
+        picture.close();
+        EXPECT_TRUE(RestoreAttachmentFiles());
+        EXPECT_EQ(content(picture.fileName()), "paper");
+    }
+    const QString kept = folder.filePath("files/a/فاکتور 10:15 (2).txt");
+    EXPECT_EQ(content(kept), "newer paper");
+    EXPECT_EQ(QDir(folder.filePath("files/a")).count(), 4u);  // with "." and ".."
+    EXPECT_TRUE(program.windows.messages.last().contains(kept));
+    EXPECT_EQ(program.windows.alerts, QStringList({"done", "done", "done", "done"}));
     EXPECT_EQ(program.windows.waitBoxes, 0);
 }
 

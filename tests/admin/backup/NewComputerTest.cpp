@@ -305,6 +305,27 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     EXPECT_TRUE(program.windows.actions.contains("Close|||"));
 }
 
+TEST_F(ForeignBackups, BringUsersBackWhereScansCannotCome) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Insert Into Users(U5,U2) Values('Sara','x')");
+    QFile scan(attachmentFolder() + "/scan.png"), inItsWay(attachmentFolder());
+    QDir().mkpath(attachmentFolder());
+    ASSERT_TRUE(scan.open(QIODevice::WriteOnly) && scan.write("x") == 1);
+    scan.close();
+    backup();
+    makeUntouched("new", "new one");
+    QDir(attachmentFolder()).removeRecursively();
+    ASSERT_TRUE(inItsWay.open(QIODevice::WriteOnly));
+    program.windows.typed = {"old one"};
+    restoreLast();
+    const QString told = program.windows.messages.join('/');
+    EXPECT_TRUE(told.contains("بازگرداندن پیوست‌ها") && !told.contains("همه چیز"))
+        << told.toStdString();
+    EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
+}
+
 TEST_F(ForeignBackups, OfferTheUsersAgainWhereTheProgramEndedBeforeTheyWereBack) {
     session().CurrentUserSupervisor = 1;
     makeUntouched("owner", "old one");
