@@ -229,6 +229,7 @@ bool DocumentWindow::beginNextWithNumber(TZyColumn& field) {
     const QString typed = field.Value();
     const int isForgotten = bringsRows(field) && !typed.isEmpty() ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
     if (isForgotten == AnswerNo) return false;
+    const QScopedValueRollback leaving(field.ActionName);  // the next paper may put the cursor there
     field.setValue({});
     const bool isSaved = isForgotten == AnswerYes && saveForgotten();
     if (isSaved)
