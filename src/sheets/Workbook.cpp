@@ -4,6 +4,7 @@
 #include "session/Session.h"
 #include "sheets/SheetCells.h"
 #include "sheets/TableText.h"
+#include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Amount.h"
@@ -13,6 +14,8 @@
 
 #include <QFile>
 #include <QRegularExpression>
+
+#include <cerrno>
 
 namespace {
 
@@ -50,7 +53,8 @@ public:
         for (const int column : part.columns) m_numbers += holdsNumbers(grid, column);
     }
 
-    void fill() {
+    // Answers the number of the sheet's rows. Those without a filled cell don't count.
+    qsizetype fill() {
         if (session().BiDiModeText != u"LeftToRight") worksheet_right_to_left(m_sheet);
         if (m_part.firstRow == 0) worksheet_freeze_panes(m_sheet, 1, 0);
         for (int col = 0; col < int(m_part.columns.size()); ++col) {
@@ -62,31 +66,36 @@ public:
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
             if (waiting) StepWaitBox(row);
             if (!isExported(m_grid, row)) continue;
+            m_isFilled = false;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
+            m_filledRows += m_isFilled;
             ++m_sheetRow;
         }
+        return m_filledRows;
     }
 
 private:
     void writeCell(int row, int col) {
         const int index = m_part.columns[col];
         const TZyColumn& column = m_grid.column(index);
-        if (row == 0) return writeText(m_sheetRow, col, column.Title, m_formats.title);
-        if (index == 0) {  // what the grid shows there is the number of the row
-            worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), row, nullptr);
-            return;
-        }
+        if (row == 0) return writeText(col, column.Title, m_formats.title);
+        if (index == 0) return writeNumber(col, row, nullptr);  // what the grid shows there is the number of the row
         const QString text = exportedText(m_grid, index, row);
         const std::optional<double> number = m_numbers[col] ? exactNumber(column, text) : std::nullopt;
-        if (!number) return writeText(m_sheetRow, col, text, nullptr);
+        if (!number) return writeText(col, text, nullptr);
         lxw_format* amount = *number == std::floor(*number) ? m_formats.whole : m_formats.fraction;
-        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), *number,
-                               column.ColumnType == EtCurency ? amount : nullptr);
+        writeNumber(col, *number, column.ColumnType == EtCurency ? amount : nullptr);
     }
 
-    void writeText(lxw_row_t row, int col, const QString& text, lxw_format* format) {
-        if (!text.isEmpty())
-            worksheet_write_string(m_sheet, row, lxw_col_t(col), text.left(longestCell).toUtf8(), format);
+    void writeNumber(int col, double number, lxw_format* format) {
+        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), number, format);
+        m_isFilled = true;
+    }
+
+    void writeText(int col, const QString& text, lxw_format* format) {
+        if (text.isEmpty()) return;
+        worksheet_write_string(m_sheet, m_sheetRow, lxw_col_t(col), text.left(longestCell).toUtf8(), format);
+        m_isFilled = true;
     }
 
     const GridTable& m_grid;
@@ -95,7 +104,23 @@ private:
     lxw_worksheet* m_sheet;
     QList<bool> m_numbers;  // for each column of the sheet
     lxw_row_t m_sheetRow = 0;
+    qsizetype m_filledRows = 0;
+    bool m_isFilled = false;  // the current row
 };
+
+[[noreturn]] void fail(const QString& file, const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + reason);
+}
+
+// The library collects rows in temporary files. When their disk is full, it leaves rows out and reports success.
+bool hasRows(const QString& book, const QList<qsizetype>& rowsOfSheets) {
+    const ZipArchive parts(book, ZipArchive::Read);
+    for (qsizetype sheet = 0; sheet < rowsOfSheets.size(); ++sheet) {
+        const QString part = QStringLiteral("xl/worksheets/sheet%1.xml").arg(sheet + 1);
+        if (parts.count(part, "</row>") != rowsOfSheets[sheet] || parts.count(part, "</worksheet>") != 1) return false;
+    }
+    return true;
+}
 
 }  // namespace
 
@@ -127,11 +152,13 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     options.constant_memory = LXW_TRUE;  // a row at a time, however long the list is
     options.use_zip64 = LXW_TRUE;
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(unfinished), &options);
-    for (const SheetPart& part : sheets) SheetFiller(book, grid, part).fill();
+    QList<qsizetype> rows;
+    for (const SheetPart& part : sheets) rows += SheetFiller(book, grid, part).fill();
     const lxw_error error = workbook_close(book);
-    if (error == LXW_NO_ERROR) QFile::remove(file);
-    if (error == LXW_NO_ERROR && QFile::rename(unfinished, file)) return;
-    QFile::remove(unfinished);
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage,
-                           file + QStringLiteral(": ") + QString::fromUtf8(lxw_strerror(error)));
+    const QString reason =
+        error == LXW_ERROR_ZIP_FILE_OPERATION ? qt_error_string() : QString::fromUtf8(lxw_strerror(error));
+    const auto removing = qScopeGuard([&] { QFile::remove(unfinished); });
+    if (error != LXW_NO_ERROR) fail(file, reason);
+    if (!hasRows(unfinished, rows)) fail(file, qt_error_string(ENOSPC));
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0) fail(file, qt_error_string());
 }

@@ -140,6 +140,17 @@ QByteArray ZipArchive::read(const QString& entry, qint64 largest) const {
     return content;
 }
 
+qsizetype ZipArchive::count(const QString& entry, const QByteArray& word) const {
+    qsizetype found = 0;
+    QByteArray unread;  // begins with the end of the part before, where a word may begin
+    readParts(entry, [&](const char* part, qint64 size) {
+        unread.append(part, size);
+        found += unread.count(word);
+        unread = unread.right(word.size() - 1);
+    });
+    return found;
+}
+
 void ZipArchive::extract(const QString& entry, const QString& path) const {
     WholeFile file(path);  // appears under its name only when it is complete
     if (!file.open(QIODevice::WriteOnly)) failEntry(unwritable, path, file.errorString());

@@ -28,6 +28,7 @@ public:
     QStringList entries() const;
     bool isLocked() const;                                             // its files don't open with the password
     QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
+    qsizetype count(const QString& entry, const QByteArray& word) const;  // how often the entry has it
     void extract(const QString& entry, const QString& file) const;
     // Of files there that have an entry's name, but other content, copies are kept. Returns their paths.
     QStringList extractAll(const QString& folder) const;

@@ -13,6 +13,7 @@
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
+#include "support/FullDisk.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "support/Workbooks.h"
@@ -475,6 +476,25 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     EXPECT_EQ(row(goods, 2), "milk|Drinks");
     EXPECT_EQ(row(goods, 3), "salt|Food");
     EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
+}
+
+// The library that writes workbooks collects rows in temporary files, and says nothing when these find no room.
+TEST_F(Sheets, LackNoRowsBehindAFullDisk) {
+    const auto hasRows = [&](int count) {
+        grid.setRowCount(count + 1);
+        for (int row = 1; row <= count; ++row) grid.setShown(3, row, QString::number(row));
+    };
+    hasRows(10);
+    ExportGridToExcelApp(grid, "a", file("list.xlsx"));
+    const QByteArray before = content("list.xlsx");
+    hasRows(3000);
+    for (const int room : {0, 20'000, 90'000}) {
+        const FullDisk full(room);
+        EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("list.xlsx")), sqlserver::Error) << room;
+        EXPECT_EQ(content("list.xlsx"), before);
+    }
+    ExportGridToExcelApp(grid, "a", file("list.xlsx"));
+    EXPECT_EQ(readSheet(file("list.xlsx"), 1).size(), 3001);
 }
 
 }  // namespace
