@@ -21,13 +21,13 @@ public:
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
     // Adds the folder's files under their relative names, except the canonical paths in `without`. Returns the files
-    // that this account of the computer can't read: finish() would fail for them.
+    // and folders that this account of the computer can't read: finish() would fail for such a file.
     QStringList addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 
     QStringList entries() const;
-    bool isLocked() const;                                             // its files don't open with the password
-    QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
+    bool isLocked() const;                                                // its files don't open with the password
+    QByteArray read(const QString& entry, qint64 largest = -1) const;     // throws when it is larger
     qsizetype count(const QString& entry, const QByteArray& word) const;  // how often the entry has it
     void extract(const QString& entry, const QString& file) const;
     // Of files there that have an entry's name, but other content, copies are kept. Returns their paths.

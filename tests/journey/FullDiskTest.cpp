@@ -1,5 +1,5 @@
-// The disk fills up while a paper is saved. She reads that, makes some room and saves again: the books are as if nothing
-// had been. The program that works on such a disk is this one again, running a disabled test.
+// The disk fills up while a paper is saved. She reads that, makes some room and saves again: the books are as if
+// nothing had been. The program that works on such a disk is this one again, running a disabled test.
 #include "driver/Screen.h"
 #include "driver/States.h"
 #include "driver/Work.h"
@@ -69,9 +69,10 @@ TEST(FullDiskVictim, DISABLED_SavesAgain) {
             work.writes(she.isIn(window));
         }
         say(words.contains(isFull) ? "told" : "saved at once");
-        say(she.books("Select Count(*),Sum(Bedehkar),Sum(Bestankar),(Select Count(*) From Sanads),(Select Count(*) "
-                      "From Factor),(Select Count(*) From FactorRow),(Select Sum(Price) From FactorRow),(Select Count(*) "
-                      "From Warning Where Tik=0) From Documents")
+        say(she.books(
+                   "Select Count(*),Sum(Bedehkar),Sum(Bestankar),(Select Count(*) From Sanads),(Select Count(*) "
+                   "From Factor),(Select Count(*) From FactorRow),(Select Sum(Price) From FactorRow),(Select Count(*) "
+                   "From Warning Where Tik=0) From Documents")
                 .join(u'/'));
         she.looks(endWatch);
     });

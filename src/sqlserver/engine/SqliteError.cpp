@@ -55,8 +55,8 @@ constexpr Numbered numbers[] = {
     {ErrorKind::Storage, "", 823},
 };
 
-// SQLite calls a full disk an I/O error where it can't enlarge the index of the latest changes, and a file that can't be
-// opened where it can't make one beside the database.
+// SQLite calls a full disk an I/O error where it can't enlarge the index of the latest changes, and a file that can't
+// be opened where it can't make one beside the database.
 int primaryCode(sqlite3* database, int code) {
     const int primary = code & 0xFF, reason = sqlite3_system_errno(database);
     const bool isOfSystem = primary == SQLITE_IOERR || primary == SQLITE_CANTOPEN;
