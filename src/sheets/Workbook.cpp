@@ -15,6 +15,7 @@
 #include <QFile>
 #include <QRegularExpression>
 
+#include <unistd.h>
 #include <cerrno>
 
 namespace {
@@ -160,5 +161,8 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     const auto removing = qScopeGuard([&] { QFile::remove(unfinished); });
     if (error != LXW_NO_ERROR) fail(file, reason);
     if (!hasRows(unfinished, rows)) fail(file, qt_error_string(ENOSPC));
-    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0) fail(file, qt_error_string());
+    QFile whole(unfinished);  // is on the disk before the user hears so and pulls out his stick
+    if (!whole.open(QIODevice::ReadWrite) || fsync(whole.handle()) != 0 ||
+        std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
+        fail(file, qt_error_string());
 }
