@@ -12,8 +12,10 @@
 
 #include <xlsxwriter.h>
 
+#include <QDir>
 #include <QFile>
 #include <QRegularExpression>
+#include <QScopeGuard>
 
 #include <unistd.h>
 #include <cerrno>
@@ -54,8 +56,8 @@ public:
         for (const int column : part.columns) m_numbers += holdsNumbers(grid, column);
     }
 
-    // Answers the number of the sheet's rows. Those without a filled cell don't count.
-    qsizetype fill() {
+    // Answers how many rows got a cell.
+    qint64 fill() {
         if (session().BiDiModeText != u"LeftToRight") worksheet_right_to_left(m_sheet);
         if (m_part.firstRow == 0) worksheet_freeze_panes(m_sheet, 1, 0);
         for (int col = 0; col < int(m_part.columns.size()); ++col) {
@@ -67,9 +69,7 @@ public:
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
             if (waiting) StepWaitBox(row);
             if (!isExported(m_grid, row)) continue;
-            m_isFilled = false;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
-            m_filledRows += m_isFilled;
             ++m_sheetRow;
         }
         return m_filledRows;
@@ -80,7 +80,8 @@ private:
         const int index = m_part.columns[col];
         const TZyColumn& column = m_grid.column(index);
         if (row == 0) return writeText(col, column.Title, m_formats.title);
-        if (index == 0) return writeNumber(col, row, nullptr);  // what the grid shows there is the number of the row
+        // What the grid shows in its first column is the number of the row.
+        if (index == 0) return writeNumber(col, row, nullptr);
         const QString text = exportedText(m_grid, index, row);
         const std::optional<double> number = m_numbers[col] ? exactNumber(column, text) : std::nullopt;
         if (!number) return writeText(col, text, nullptr);
@@ -88,15 +89,20 @@ private:
         writeNumber(col, *number, column.ColumnType == EtCurency ? amount : nullptr);
     }
 
-    void writeNumber(int col, double number, lxw_format* format) {
-        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), number, format);
-        m_isFilled = true;
-    }
-
     void writeText(int col, const QString& text, lxw_format* format) {
         if (text.isEmpty()) return;
         worksheet_write_string(m_sheet, m_sheetRow, lxw_col_t(col), text.left(longestCell).toUtf8(), format);
-        m_isFilled = true;
+        noteCell();
+    }
+
+    void writeNumber(int col, double number, lxw_format* format) {
+        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), number, format);
+        noteCell();
+    }
+
+    void noteCell() {
+        if (m_lastFilled != m_sheetRow) ++m_filledRows;
+        m_lastFilled = m_sheetRow;
     }
 
     const GridTable& m_grid;
@@ -105,22 +111,29 @@ private:
     lxw_worksheet* m_sheet;
     QList<bool> m_numbers;  // for each column of the sheet
     lxw_row_t m_sheetRow = 0;
-    qsizetype m_filledRows = 0;
-    bool m_isFilled = false;  // the current row
+    qint64 m_lastFilled = -1, m_filledRows = 0;
 };
+
+// The library collects the rows in temporary files, and reports success when the disk was too full for all of them.
+bool hasAllRows(const QString& file, const QList<qint64>& rowsOfSheets) {
+    const QByteArray rowEnd = "</row>", sheetEnd = "</worksheet>";
+    const ZipArchive book(file, ZipArchive::Read);
+    for (int sheet = 0; sheet < rowsOfSheets.size(); ++sheet) {
+        qint64 rows = 0;
+        QByteArray text;
+        book.readParts(QStringLiteral("xl/worksheets/sheet%1.xml").arg(sheet + 1), [&](const char* part, qint64 size) {
+            text = text.right(sheetEnd.size());  // an end may lie in two parts
+            rows -= text.count(rowEnd);
+            text.append(part, size);
+            rows += text.count(rowEnd);
+        });
+        if (rows != rowsOfSheets[sheet] || !text.trimmed().endsWith(sheetEnd)) return false;
+    }
+    return true;
+}
 
 [[noreturn]] void fail(const QString& file, const QString& reason) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + reason);
-}
-
-// The library collects rows in temporary files. When their disk is full, it leaves rows out and reports success.
-bool hasRows(const QString& book, const QList<qsizetype>& rowsOfSheets) {
-    const ZipArchive parts(book, ZipArchive::Read);
-    for (qsizetype sheet = 0; sheet < rowsOfSheets.size(); ++sheet) {
-        const QString part = QStringLiteral("xl/worksheets/sheet%1.xml").arg(sheet + 1);
-        if (parts.count(part, "</row>") != rowsOfSheets[sheet] || parts.count(part, "</worksheet>") != 1) return false;
-    }
-    return true;
 }
 
 }  // namespace
@@ -149,20 +162,18 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     for (const SheetPart& part : sheets)
         if (part.lastRow - part.firstRow >= int(LXW_ROW_MAX)) failLongSheet();
     const QString unfinished = file + QStringLiteral(".part");
+    const auto removing = qScopeGuard([&] { QFile::remove(unfinished); });
     lxw_workbook_options options{};
     options.constant_memory = LXW_TRUE;  // a row at a time, however long the list is
     options.use_zip64 = LXW_TRUE;
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(unfinished), &options);
-    QList<qsizetype> rows;
+    QList<qint64> rows;
     for (const SheetPart& part : sheets) rows += SheetFiller(book, grid, part).fill();
-    const lxw_error error = workbook_close(book);
-    const QString reason =
-        error == LXW_ERROR_ZIP_FILE_OPERATION ? qt_error_string() : QString::fromUtf8(lxw_strerror(error));
-    const auto removing = qScopeGuard([&] { QFile::remove(unfinished); });
-    if (error != LXW_NO_ERROR) fail(file, reason);
-    if (!hasRows(unfinished, rows)) fail(file, qt_error_string(ENOSPC));
-    QFile whole(unfinished);  // is on the disk before the user hears so and pulls out his stick
-    if (!whole.open(QIODevice::ReadWrite) || fsync(whole.handle()) != 0 ||
+    if (const lxw_error error = workbook_close(book); error != LXW_NO_ERROR)
+        fail(file, error == LXW_ERROR_ZIP_FILE_OPERATION ? qt_error_string() : QString::fromUtf8(lxw_strerror(error)));
+    if (!hasAllRows(unfinished, rows)) fail(QDir::tempPath(), qt_error_string(ENOSPC));
+    QFile finished(unfinished);  // is on the disk before the user hears so and pulls out his stick
+    if (!finished.open(QIODevice::ReadWrite) || fsync(finished.handle()) != 0 ||
         std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
         fail(file, qt_error_string());
 }

@@ -120,8 +120,7 @@ bool ZipArchive::isLocked() const {
     return false;
 }
 
-template <class Take>
-void ZipArchive::readParts(const QString& entry, Take&& take) const {
+void ZipArchive::readParts(const QString& entry, const std::function<void(const char*, qint64)>& take) const {
     const QByteArray name = entry.toUtf8();
     zip_file_t* file =
         m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);
@@ -140,17 +139,6 @@ QByteArray ZipArchive::read(const QString& entry, qint64 largest) const {
         if (largest >= 0 && content.size() > largest) failEntry(unreadable, m_file, entryTooLarge);
     });
     return content;
-}
-
-qsizetype ZipArchive::count(const QString& entry, const QByteArray& word) const {
-    qsizetype found = 0;
-    QByteArray unread;  // begins with the end of the part before, where a word may begin
-    readParts(entry, [&](const char* part, qint64 size) {
-        unread.append(part, size);
-        found += unread.count(word);
-        unread = unread.right(word.size() - 1);
-    });
-    return found;
 }
 
 void ZipArchive::extract(const QString& entry, const QString& path) const {

@@ -312,6 +312,19 @@ TEST_F(Sheets, AreWholeOrAnError) {
     EXPECT_THROW(ExportGridToExcelApp(grid, "a", "/proc/no.xlsx"), sqlserver::Error);
     EXPECT_THROW(ExportGridToExcelBooks(grid, "a", "/proc/no.xlsx", false), sqlserver::Error);
 
+    grid.setRowCount(5000);
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (row % 7 != 0) grid.setCell(3, row, QString::number(row));  // some rows are empty
+    ExportGridToExcelApp(grid, "a", file("full.xlsx"));
+    const QByteArray before = content("full.xlsx");
+    for (const int room : {2'000, 30'000, 100'000}) {  // for each file, also the library's own
+        const FullDisk full(room);
+        EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("full.xlsx")), sqlserver::Error) << room;
+    }
+    EXPECT_EQ(content("full.xlsx"), before);
+    EXPECT_FALSE(QFile::exists(file("full.xlsx.part")));
+    grid.setRowCount(2);
+
     ExportGridToXls(grid, file("list.xls"));
     const QByteArray whole = content("list.xls");
     write("cut.xls", whole.left(whole.size() * 6 / 10));
@@ -476,25 +489,6 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     EXPECT_EQ(row(goods, 2), "milk|Drinks");
     EXPECT_EQ(row(goods, 3), "salt|Food");
     EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
-}
-
-// The library that writes workbooks collects rows in temporary files, and says nothing when these find no room.
-TEST_F(Sheets, LackNoRowsBehindAFullDisk) {
-    const auto hasRows = [&](int count) {
-        grid.setRowCount(count + 1);
-        for (int row = 1; row <= count; ++row) grid.setShown(3, row, QString::number(row));
-    };
-    hasRows(10);
-    ExportGridToExcelApp(grid, "a", file("list.xlsx"));
-    const QByteArray before = content("list.xlsx");
-    hasRows(3000);
-    for (const int room : {0, 20'000, 90'000}) {
-        const FullDisk full(room);
-        EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("list.xlsx")), sqlserver::Error) << room;
-        EXPECT_EQ(content("list.xlsx"), before);
-    }
-    ExportGridToExcelApp(grid, "a", file("list.xlsx"));
-    EXPECT_EQ(readSheet(file("list.xlsx"), 1).size(), 3001);
 }
 
 }  // namespace
