@@ -6,11 +6,13 @@
 
 namespace {
 
+// Spreadsheets drop the 0 in front of a mobile number, which would then be one of another country.
 QString oneNumber(const QString& typed) {
     static const QRegularExpression filler("[\\s()\\p{Cf}-]"), number("^\\+?[0-9]{1,17}$"),
-        mobileOfCountry("^(?:0(?=98)|(\\+|00))?980?(?=9[0-9]{9}$)");
+        mobileOfCountry("^(?:0(?=98)|(\\+|00))?980?(?=9[0-9]{9}$)"), mobileWithoutZero("^(?=9[^8][0-9]{8}$)");
     const QString bare = latinDigits(typed).remove(filler);
-    return number.match(bare).hasMatch() ? QString(bare).replace(mobileOfCountry, "\\198") : QString();
+    if (!number.match(bare).hasMatch()) return {};
+    return QString(bare).replace(mobileOfCountry, "\\198").replace(mobileWithoutZero, "0");
 }
 
 }  // namespace
