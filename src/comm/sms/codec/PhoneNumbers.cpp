@@ -29,13 +29,18 @@ QStringList numbersIn(const QString& field) {
     return numbers;
 }
 
-QString messagedNumber(const QString& field) {
+QStringList messagedNumbers(const QString& field) {
     static const QRegularExpression mobile("^(\\+98|0098|98|0)?9[0-9]{9}$");
-    if (!oneNumber(field).isEmpty()) return field;
-    const QStringList numbers = numbersIn(field);
-    const auto first =
-        std::ranges::find_if(numbers, [](const QString& each) { return mobile.match(oneNumber(each)).hasMatch(); });
-    return first == numbers.end() ? field : first->trimmed();
+    if (!oneNumber(field).isEmpty()) return {field};
+    QStringList numbers = numbersIn(field);
+    numbers.removeIf([&](const QString& each) { return !mobile.match(oneNumber(each)).hasMatch(); });
+    for (QString& number : numbers) number = number.trimmed();
+    numbers.removeDuplicates();
+    return numbers.isEmpty() ? QStringList(field) : numbers;
+}
+
+QString messagedNumber(const QString& field) {
+    return messagedNumbers(field).first();
 }
 
 QString dialNumber(const QString& typed) {
