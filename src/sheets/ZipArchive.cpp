@@ -118,8 +118,7 @@ bool ZipArchive::isLocked() const {
     return false;
 }
 
-template <class Take>
-void ZipArchive::readParts(const QString& entry, Take&& take) const {
+void ZipArchive::readParts(const QString& entry, const std::function<void(const char*, qint64)>& take) const {
     const QByteArray name = entry.toUtf8();
     zip_file_t* file =
         m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);

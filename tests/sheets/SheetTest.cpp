@@ -13,6 +13,7 @@
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
+#include "support/FullDisk.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "support/Workbooks.h"
@@ -310,6 +311,19 @@ TEST_F(Sheets, AreWholeOrAnError) {
     EXPECT_EQ(readSheet(file("lines.xlsx"), 1).value(1).value(3), "line1\r\nline2");
     EXPECT_THROW(ExportGridToExcelApp(grid, "a", "/proc/no.xlsx"), sqlserver::Error);
     EXPECT_THROW(ExportGridToExcelBooks(grid, "a", "/proc/no.xlsx", false), sqlserver::Error);
+
+    grid.setRowCount(5000);
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (row % 7 != 0) grid.setCell(3, row, QString::number(row));  // some rows are empty
+    ExportGridToExcelApp(grid, "a", file("full.xlsx"));
+    const QByteArray before = content("full.xlsx");
+    for (const int room : {2'000, 30'000, 100'000}) {  // for each file, also the library's own
+        const FullDisk full(room);
+        EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("full.xlsx")), sqlserver::Error) << room;
+    }
+    EXPECT_EQ(content("full.xlsx"), before);
+    EXPECT_FALSE(QFile::exists(file("full.xlsx.part")));
+    grid.setRowCount(2);
 
     ExportGridToXls(grid, file("list.xls"));
     const QByteArray whole = content("list.xls");

@@ -13,7 +13,7 @@ TEST(ZipArchiveTest, NamesFilesThatThisAccountMayNotRead) {
     const uid_t user = getuid(), nobody = 65534;
     ASSERT_TRUE(user != 0 || setresuid(nobody, nobody, 0) == 0);  // the administrator may read all
     const auto back = qScopeGuard([&] { EXPECT_EQ(setresuid(user, user, user), 0); });
-    const QTemporaryDir place;
+    const QTemporaryDir place("/tmp/scans");  // the administrator's TMPDIR may be closed to others
     const QDir folder(place.filePath("scans"));
     ASSERT_TRUE(folder.mkpath("."));
     for (const char* name : {"mine.pdf", "theirs.pdf"}) {

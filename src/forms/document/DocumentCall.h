@@ -80,6 +80,12 @@ struct Entered {
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last
+    // What he typed into a row last, if it is the code of a party or cost, too: a price or note. The save before that
+    // party's document may have been forgotten. "": it is no such code.
+    struct PartyInRow {
+        QString code = {}, before = {};  // before: what stood there
+        int column = 0, row = 0;
+    } partyInRow = {};
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };

@@ -172,7 +172,12 @@ bool DocumentWindow::saveForgotten() {
                                          u"Document %1 wasn't saved; \"%2\" is still to be entered",
                                          u"لم يحفظ المستند %1؛ ولم يدخل «%2» بعد"};
     const Entered typed = m_state.typed;
-    const TZyColumn& party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    TZyColumn& party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    typedKeys().text.clear();
+    if (const Entered::PartyInRow& inRow = typed.partyInRow; !inRow.code.isEmpty()) {
+        typeInto(grid().table(), inRow.column, inRow.row, inRow.before);
+        party.setValue(inRow.code);
+    }
     const QString number = QString::number(m_state.MasterNum), next = nameOfCode(party, party.Value());
     QMap<int, QString> ofRows{{party.index(), typed.headerOfRows[party.index()]}},
         ofNext{{party.index(), party.Value()}};
@@ -190,7 +195,6 @@ bool DocumentWindow::saveForgotten() {
         }
         refreshEditors();
     };
-    typedKeys().text.clear();
     typist().corrects = true;  // rows that were added to a stored paper stay in it
     type(ofRows);
     typist().hadChanges = true;
@@ -218,6 +222,22 @@ bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     if (isSaved) return typeInto(rows, column.index(), 1, typed), true;
     keepCursor();
     return typedKeys().taken = true;  // a refused save has put the cursor where something is to be mended
+}
+
+// The same where a number typed above the rows brings a row, such as a cheque's. True: the number isn't entered.
+bool DocumentWindow::beginNextWithNumber(TZyColumn& field) {
+    const QString typed = field.Value();
+    const int isForgotten = bringsRows(field) && !typed.isEmpty() ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
+    if (isForgotten == AnswerNo) return false;
+    const QScopedValueRollback leaving(field.ActionName);  // the next paper may put the cursor there
+    field.setValue({});
+    const bool isSaved = isForgotten == AnswerYes && saveForgotten();
+    if (isSaved)
+        field.setValue(typed);
+    else
+        keepCursor();
+    refreshEditors();
+    return !isSaved;
 }
 
 // Whether a list that is pasted, or read from a file, where the cursor waits is the next paper's. He brings it again

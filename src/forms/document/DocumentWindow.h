@@ -85,6 +85,7 @@ private:
     bool refusesFigure(TZyColumn& field, const QString& typed);
     bool beginNextPaper(TZyColumn& field);
     bool beginNextWithRow(const TZyColumn& column, int row);
+    bool beginNextWithNumber(TZyColumn& field);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();

@@ -165,7 +165,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
-    const bool isScan = leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row));
+    const bool isScan =
+        leaves && (takeScan(&column, typedKeys().text) || beginNextWithRow(column, row) || beginNextWithNumber(column));
     // What a cell refuses isn't entered, and changes nothing.
     const auto forgetRefused = [&, before = m_state.typed] {
         m_state.typed = before;
@@ -207,6 +208,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
+    if (isEntered && bringsRows(column)) withCall<DocumentCall>(&noteWhoseRows);
     const bool isRefused = leaves && !isOnPanel(column) && !column.IsMove;
     if (isRefused && holdsOnlyProposals(grid().table(), row)) forgetRefused();  // an unknown code where the row waits
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {

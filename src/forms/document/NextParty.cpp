@@ -71,6 +71,22 @@ bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
+// Whether such a payment is for that cost. Costs may be taken off what comes in, but they pay nobody.
+bool isPaidCost(const DocumentCall& call, const QString& code) {
+    return call.form.SType == cashPaidGroup && code.startsWith(u'8');
+}
+
+// The party whose code was typed into a row last. That row may have gone since, or another party been named.
+const Entered::PartyInRow& partyInRow(const DocumentCall& call, const TZyColumn& party) {
+    Entered::PartyInRow& typed = call.state.typed.partyInRow;
+    const GridTable& rows = call.grid();
+    const bool isThere = typed.row < rows.rowCount() &&
+                         StripSeparators(rows.cell(typed.column, typed.row)) == typed.code &&
+                         !call.state.typed.sinceRows.contains(party.index());
+    if (!isThere) typed = {};
+    return typed;
+}
+
 // The tables. Each row says what the user did and what he means by that; the first one that holds is taken. NextParty.h
 // says what he has entered, and when he is behind a save.
 //
@@ -194,6 +210,7 @@ bool isClosed(const DocumentCall& call) {
 void noteWhoseRows(const DocumentCall& call) {
     call.state.typed.headerOfRows.clear();
     call.state.typed.sinceRows.clear();
+    call.state.typed.partyInRow = {};
     call.state.typed.hasNamedRows = call.state.typed.has(u"SubjectCode");
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index)
         call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
@@ -219,23 +236,39 @@ int askWhoseRows(const DocumentCall& call) {
             u"آیا سطرهای تازه (%3 سطر، از «%4» به بعد) هنوز برای «%1» است؟\r«بلی» آن‌ها را در همان برگه ذخیره و برگه دیگری برای «%2» آغاز می‌کند.\r«خیر» یعنی این سطرها برای «%2» است.",
             u"Are the new rows (%3, from \"%4\" on) still for \"%1\"?\r\"Yes\" saves them there, and begins another "
             u"document for \"%2\".\r\"No\" means that they are for \"%2\".",
-            u"هل الأسطر الجديدة (%3، بدءا من «%4») ما زالت لـ «%1»؟\r«نعم» تحفظها هناك وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أنها باسم «%2»."};
+            u"هل الأسطر الجديدة (%3، بدءا من «%4») ما زالت لـ «%1»؟\r«نعم» تحفظها هناك وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أنها باسم «%2»."},
+        ofCode{
+            u"%3 در «%4» کد «%2» هم هست.\rآیا آغاز برگه بعدی است؟ «بلی» سطرهای «%1» را بدون آن ذخیره می‌کند.\r«خیر» یعنی %3 همان «%4» است.",
+            u"%3 in \"%4\" is the code of \"%2\", too.\rDoes it begin the next one? \"Yes\" saves the rows of \"%1\" "
+            u"without it.\r\"No\" means that %3 is the \"%4\".",
+            u"%3 في «%4» هو رمز «%2» أيضا.\rهل يبدأ به المستند التالي؟ «نعم» تحفظ أسطر «%1» بدونه.\r«لا» تعني أن %3 هو «%4»."};
     if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
-    const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(), next = party.Value().trimmed();
+    const Entered::PartyInRow& inRow = partyInRow(call, party);
+    const bool isInRow = !inRow.code.isEmpty();
+    const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(),
+                  next = isInRow ? inRow.code : party.Value().trimmed();
     const bool mayGetName = isWalkIn(call, former) && !call.state.typed.hasNamedRows && !call.state.rest.wasPressed;
-    const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && !mayGetName;
+    const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && (isInRow || !mayGetName);
     // Whose the stored rows of a saved paper are is settled before its next save.
     const bool isStored = isUndecided(call),
                maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
     const QList<int> added = isStored ? addedRows(call) : QList<int>();
     if (!isOthers || !maySave || (isStored && added.isEmpty())) return AnswerNo;
     const QString from = nameOfCode(party, former), to = nameOfCode(party, next);
-    const int answer = askWhose(added.isEmpty() ? ofAllRows.text().arg(from, to)
-                                                : ofNewRows.text().arg(from, to, QString::number(added.size()),
-                                                                       nameOfRow(call.grid(), added.first())));
+    const auto question = [&] {
+        if (isInRow) return ofCode.text().arg(from, to, next, call.grid().column(inRow.column).Title);
+        if (added.isEmpty()) return ofAllRows.text().arg(from, to);
+        const QString first = nameOfRow(call.grid(), added.first());
+        return ofNewRows.text().arg(from, to, QString::number(added.size()), first);
+    };
+    const int answer = askWhose(question());
     if (answer == AnswerNo) noteWhoseRows(call);
     return answer;
+}
+
+bool bringsRows(const TZyColumn& field) {
+    return field.RowTops() == 1 && field.FieldKind == fkCalculated && field.IsSetFocus;
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
@@ -351,10 +384,8 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const TypedAccount account = TypedAccount::find(typed);
     if (isForgotten && isFigure) return account.name;
     const auto isBehindMoney = [&] { return holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)); };
-    // Costs may be taken off what comes in, but they pay nobody.
-    const bool isCost = isAccount && call.form.SType == cashPaidGroup && account.code.startsWith(u'8');
-    const bool isStray =
-        isPerson(account.code) ? isFigure || mayBeForgotten || isBehindMoney() : isCost && isBehindMoney();
+    const bool isStray = isPerson(account.code) ? isFigure || mayBeForgotten || isBehindMoney()
+                                                : isAccount && isPaidCost(call, account.code) && isBehindMoney();
     return isStray ? account.name : QString();
 }
 
@@ -371,9 +402,13 @@ void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column) {
     const TypedAccount account = TypedAccount::find(text);
     const QString party = call.header(u"SubjectCode");
     // Notes of costs mostly name who got them.
-    const bool isCode = account.code == StripSeparators(text),
-               isName = isPerson(party) && account.name.compare(text, Qt::CaseInsensitive) == 0;
-    if (!(isCode || isName) || account.code == party || !isPerson(account.code)) return;
+    const bool isCode =
+                   account.code == StripSeparators(text) && (isPerson(account.code) || isPaidCost(call, account.code)),
+               isName =
+                   isPerson(account.code) && isPerson(party) && account.name.compare(text, Qt::CaseInsensitive) == 0;
+    if (!(isCode || isName) || account.code == party) return;
+    if (isCode)
+        call.state.typed.partyInRow = {account.code, leftCell()->before, column.index(), column.Grid()->currentRow()};
     ShowAlert(isCode ? isCodeToo.text().arg(account.code, column.Title, account.name)
                      : isNameToo.text().arg(account.name, column.Title));
 }

@@ -74,11 +74,15 @@ void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to wha
 // told.
 int askWhose(const QString& question);
 // Called when a row is typed. If the rows before it were typed below another party's name, asks whether they are still
-// that party's: either the save was forgotten, or the name was wrong. In a stored paper this is asked of the rows that
-// were added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was
-// corrected. A sale at the counter often gets its name last, but not if the walk-in customer was typed, nor behind "All
-// cash" or "All by card".
+// that party's: either the save was forgotten, or the name was wrong. It is the same if the row before ends with a
+// party's code as its price or note; see tellOfOtherParty(). In a stored paper this is asked of the rows that were
+// added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was corrected. A
+// sale at the counter often gets its name last, but not if the walk-in customer was typed, nor behind "All cash" or
+// "All by card".
 int askWhoseRows(const DocumentCall& call);
+
+// Whether the row with a number that is typed there comes into the document, as a cheque does. The field keeps no text.
+bool bringsRows(const TZyColumn& field);
 
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
@@ -102,5 +106,5 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 // types it once more if he means it.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);
 // A price may look like a party's code, and a note may well name somebody. Such a one is taken unasked, and a card
-// shows whose it is: the save before it may have been forgotten.
+// shows whose it is: the save before it may have been forgotten. Behind a code, askWhoseRows() asks at the next row.
 void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column);
