@@ -122,7 +122,7 @@ ListPreview::ListPreview(ListProposal& list)
         if (auto* way = qobject_cast<QRadioButton*>(focusWidget())) way->click();  // he has gone there
         if (goesToOpen()) return false;
         if (lacksWay()) refuse(chooseWay);
-        if (std::ssize(m_list.filled()) <= m_list.areGiven()) refuse(chooseColumn);  // known rows need more than a name
+        if (m_list.entersNothing()) refuse(chooseColumn);
         return refusal().isEmpty();
     };
     setTabOrder(m_vat, &cancelButton());  // behind "Paste" Tab begins with the first choice

@@ -34,7 +34,9 @@ public:
     virtual void showRows() = 0;  // returns when the window is closed; a window on show stays
     virtual void showFilter(const QList<FilterWords>& words) = 0;
     virtual void showOutcome(const QString& text) = 0;  // outcome of the last matching
-    virtual void showLeftOut(const QString& text) = 0;  // names rows of the sheet that don't count; "" forgets them
+    // Rows of the sheet that don't count: `why` has places for their number and their texts.
+    virtual void showLeftOut(const QString& why, const QStringList& rows) = 0;
+    virtual void forgetLeftOut() = 0;
 };
 
 struct ReconcileCall : Call {

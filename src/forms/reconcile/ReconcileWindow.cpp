@@ -63,6 +63,15 @@ QWidget* paneOf(const QString& caption, QWidget* rows) {
     return pane;
 }
 
+QString namesOfRows(const QStringList& rows) {
+    constexpr int named = 4, shownLetters = 40;
+    QStringList names;
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
+    if (rows.size() > named) names << QStringLiteral("…");
+    return names.join(QStringLiteral("  |  "));
+}
+
 int widthOfColumns(const GridTable& rows) {
     int width = 0;
     for (const int index : rows.screenColumns()) width += rows.column(index).Width;
@@ -97,10 +106,16 @@ ReconcileWindow::~ReconcileWindow() {
     for (const TZyStringGrid* side : {&grid(), m_bank}) side->disconnect(this);
 }
 
-void ReconcileWindow::showLeftOut(const QString& text) {
-    const QString before = text.isEmpty() || m_leftOut->text().isEmpty() ? QString() : m_leftOut->text() + u'\n';
-    m_leftOut->setText(before + text);
-    m_leftOut->setVisible(!text.isEmpty());
+void ReconcileWindow::showLeftOut(const QString& why, const QStringList& rows) {
+    if (rows.isEmpty()) return;
+    const QString before = m_leftOut->text().isEmpty() ? QString() : m_leftOut->text() + u'\n';
+    m_leftOut->setText(before + why.arg(QString::number(rows.size()), namesOfRows(rows)));
+    m_leftOut->show();
+}
+
+void ReconcileWindow::forgetLeftOut() {
+    m_leftOut->clear();
+    m_leftOut->hide();
 }
 
 GridTable& ReconcileWindow::bankRows() {

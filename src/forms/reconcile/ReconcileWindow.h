@@ -23,7 +23,8 @@ public:
     void showRows() override;
     void showFilter(const QList<FilterWords>& words) override;
     void showOutcome(const QString& text) override { statusStrip().setFacts(text); }
-    void showLeftOut(const QString& text) override;
+    void showLeftOut(const QString& why, const QStringList& rows) override;
+    void forgetLeftOut() override;
 
 private:
     FormLayout buildLayout() override;

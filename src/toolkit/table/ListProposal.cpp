@@ -28,11 +28,9 @@ QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
     return texts;
 }
 
-// Screen column with whom a row is for, where the window fills it; a tick may stand in front. 0: the rows are typed.
-int givenNames(GridTable& table) {
-    const TZyColumn* tick = table.ColumnByCol(1);
-    const int names = 1 + (tick && tick->ColumnType == EtBoolean);
-    return isKnownText(table.ColumnByCol(names)) && isKnownText(table.ColumnByCol(names + 1)) ? names : 0;
+// Screen column that says whom or what a row is for. A tick may stand in front.
+int firstText(const GridTable& table) {
+    return 1 + (table.column(table.RealToColumn(1)).ColumnType == EtBoolean);
 }
 
 }  // namespace
@@ -55,7 +53,8 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     : m_table(table),
       m_window(window),
       m_text(cells.text),
-      m_areGiven(givenNames(table) > 0),
+      m_areGiven(isKnownText(table.ColumnByCol(firstText(table))) &&
+                 isKnownText(table.ColumnByCol(firstText(table) + 1))),
       m_isFile(cells.isFile),
       m_debit(table.fieldIndex(u"Bedehkar")),
       m_credit(table.fieldIndex(u"Bestankar")),
@@ -81,7 +80,9 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
-    m_key = table.RealToColumn((beginsRow ? std::max(givenNames(table), 1) : first) + m_isNamedAnew);
+    const int from = beginsRow ? firstText(table) : first;
+    m_areRows = from == firstText(table);
+    m_key = table.RealToColumn(from + m_isNamedAnew);
     m_keys = window.keys.empty() ? std::vector{m_key} : window.keys;
     if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");
     if (!takesNewNames) readKnown();

@@ -35,6 +35,7 @@ public:
     const ListLines& lines() const { return m_lines; }
     bool holdsAmounts(int across) const;  // a column of the list
     std::vector<size_t> rows() const;     // places of the lines that are entered
+    bool entersNothing() const;
     bool mustBeSeen() const;
 
     // Columns of the table that take something of a list; 0 as a column: goes nowhere.
@@ -167,6 +168,7 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
+    bool m_areRows = false;                   // from their first text on; else cells from the cursor on
     bool m_isCopy = false;                    // of this window's own cells
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
     bool m_wentBelow = false;                 // to the free row behind what he has typed

@@ -244,12 +244,18 @@ QStringList ListProposal::warnings() const {
     return lines;
 }
 
+// Rows that are there already need more than a name.
+bool ListProposal::entersNothing() const {
+    return std::ssize(filled()) <= m_areGiven;
+}
+
 // Only what is certain in all columns, and was taken so before, comes in unseen. So do a single line, and names with
 // the one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
     const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
                isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
-               isClear = isKnown && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
+               isClear =
+                   isKnown && !entersNothing() && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
     return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
 }
 
@@ -269,9 +275,7 @@ bool ListProposal::mayChange(int row) const {
 bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
-    const auto isBefore = [this](int column) { return column + m_isNamedAnew < m_key; };  // cells from there on
-    const bool beginsWithKey = m_areGiven || std::ranges::none_of(m_targets, isBefore);
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && beginsWithKey && !isOverRow;
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && m_areRows && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {

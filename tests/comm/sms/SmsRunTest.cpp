@@ -188,15 +188,20 @@ TEST_F(Sending, WhoHasSeveralNumbersGetsItOnTheFirstMobileOneByEveryRoad) {
 }
 
 TEST_F(Sending, AWebServiceGetsTheNumberInDigitsHoweverItIsWritten) {
+    const std::pair<const char*, QByteArray> numbers[] = {
+        {"0912 000 0001", "09120000001"},        {"۰۹۱۲-۰۰۰-۰۰۰۲", "09120000002"},
+        {"9120000003", "09120000003"},           {"+44 7700 900123", "+447700900123"},
+        {"0090 532 123 4567", "00905321234567"}, {"971501234567", "971501234567"}};
     job.recipients.clear();
-    for (const QString written : {"0912 000 0001", "۰۹۱۲-۰۰۰-۰۰۰۲", "9120000003"})
-        job.recipients << SmsRecipient{written};
     WebPeer service;
-    service.answers = {WebPeer::result("1"), WebPeer::result("2"), WebPeer::result("3")};
+    for (const auto& [written, sent] : numbers) {
+        job.recipients << SmsRecipient{written};
+        service.answers << WebPeer::result("1");
+    }
     setSetting("smsPanel", "address", service.address());
     sendSms(SmsRoad::Panel, job);
-    for (int at = 0; at < 3; ++at)
-        EXPECT_TRUE(service.requests.value(at).body.contains(">0912000000" + QByteArray::number(at + 1) + '<')) << at;
+    for (int at = 0; const auto& [written, sent] : numbers)
+        EXPECT_TRUE(service.requests.value(at++).body.contains('>' + sent + '<')) << written;
 }
 
 TEST_F(Sending, NobodyChosenAndAMissingPortAreTold) {

@@ -310,6 +310,19 @@ TEST_F(SmsWindows, EachNumberOfALineGetsTheMessage) {
               QStringList({"09120000001:Sale", "09120000002:Sale", "09120000003:Sale", "09120000004:Sale"}));
 }
 
+TEST_F(SmsWindows, TheConsoleSendsToEachNumberOfATypedLineButOnceToAPerson) {
+    connectSmsDevice();
+    fillGrid();
+    TFrmSMS window({.grid = &grid, .SmsNumberList = "09120000001 / 09120000002", .SmsRowList = "1"});
+    activate(&window);
+    auto* kind = window.findChild<QComboBox*>("kind");
+    kind->setCurrentIndex(kind->count() - 2);
+    memo(window, "message").setPlainText("hi");
+    memo(window, "numbers").appendPlainText("09120000003, 0912 000 0004");
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(sentTexts(), QStringList({"09120000001:hi", "09120000003:hi", "09120000004:hi"}));
+}
+
 // F2 opens a list elsewhere, and Esc leaves one.
 TEST_F(SmsWindows, NothingIsSentOrDroppedUnasked) {
     saveModemSettings({});

@@ -3,6 +3,7 @@
 
 #include "comm/sms/DeviceEvents.h"
 #include "comm/sms/SmsHistory.h"
+#include "comm/sms/codec/PhoneNumbers.h"
 #include "comm/sms/modem/SmsDevice.h"
 #include "comm/sms/windows/Composer.h"
 #include "session/Services.h"
@@ -185,16 +186,18 @@ QList<SmsRecipient> TFrmSMS::rowRecipients() const {
                                               .message = field == nameFirst ? QString() : field});
 }
 
-// A number keeps its row wherever it stands in the list after the user's changes.
+// A number keeps its row wherever it stands in the list after the user's changes. A row's numbers are one person's, who
+// gets the message once; of a typed line each number gets it.
 QList<SmsRecipient> TFrmSMS::listRecipients() const {
     QStringList given = m_request.SmsNumberList.split(u';');
     const QStringList rows = m_request.SmsRowList.split(u';');
     for (QString& number : given) number = number.trimmed();
     QList<SmsRecipient> recipients;
-    for (const QString& number : typedNumbers(m_numbers->toPlainText())) {
-        const qsizetype place = given.indexOf(number);
+    for (const QString& line : typedNumbers(m_numbers->toPlainText())) {
+        const qsizetype place = given.indexOf(line);
         if (place >= 0) given[place].clear();
-        recipients << SmsRecipient{.number = number, .row = rows.value(place).toInt()};
+        for (const QString& number : place < 0 ? messagedNumbers(line) : QStringList(line))
+            recipients << SmsRecipient{.number = number, .row = rows.value(place).toInt()};
     }
     return recipients;
 }

@@ -61,7 +61,7 @@ void dropCommonSigns(const ReconcileCall& call, int rows) {
 
 void replaceBankRows(ReconcileCall& call, int count, const std::function<void(int row)>& fill) {
     forgetMarks(call.ledger);
-    call.host.showLeftOut({});
+    call.host.forgetLeftOut();
     call.host.showOutcome({});
     emptyGrid(call.bank);
     const BulkWrite writing(call.bank);
@@ -178,15 +178,6 @@ QString titlesOf(const GridTable& grid) {
     return titles.join(Phrase{u"، ", u", ", u"، "}.text());
 }
 
-QString namesOfRows(const QStringList& rows) {
-    constexpr int named = 4, shownLetters = 40;
-    QStringList names;
-    for (const QString& row : rows.mid(0, named))
-        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
-    if (rows.size() > named) names << QStringLiteral("…");
-    return names.join(QStringLiteral("  |  "));
-}
-
 // Reads a sheet as texts, since a statement has headings and totals among its rows. False: no sheet was taken.
 bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets, const SheetColumns& meanings,
                    bool mayBeNamed) {
@@ -265,8 +256,7 @@ void importStatement(ReconcileCall& call, const SheetLayout& layout) {
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
                      text(layout.fields.indexOf(u"Bestankar") + 1));
     });
-    if (!rows.others.isEmpty())
-        call.host.showLeftOut(leftOut.text().arg(QString::number(rows.others.size()), namesOfRows(rows.others)));
+    call.host.showLeftOut(leftOut, rows.others);
 }
 
 void splitAmounts(ReconcileCall& call) {

@@ -26,8 +26,8 @@ constexpr Phrase broughtForward{u"مانده منتقل‌شده", u"Brought for
         u"همه ردیف‌های این صورت‌حساب بعد از %1 است و نگه داشته نشد؛ تاریخ خود آن را انتخاب کنید (Ctrl+F)",
         u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
         u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"},
-    isOfEarlierDays{u"%1 سطر پیش از %2 کنار گذاشته شد", u"Rows left out, since they are earlier than %2: %1",
-                    u"أسطر تُركت لأنها قبل %2: %1"};
+    isOfEarlierDays{u"%2 سطر پیش از %1 کنار گذاشته شد: %3", u"Rows left out, since they are earlier than %1 (%2): %3",
+                    u"أسطر تُركت لأنها قبل %1 (%2): %3"};
 
 AccountPeriod periodOf(const FilterAnswer& filter) {
     AccountPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
@@ -75,16 +75,26 @@ void showBalance(ReconcileCall& call, int row) {
     call.state.closingRowId = call.ledger.rowId(row);
 }
 
+QString textOfRow(const GridTable& rows, int row) {
+    QStringList texts;
+    for (const int column : rows.screenColumns() | std::views::drop(1)) texts << rows.cell(column, row).trimmed();
+    texts.removeAll(QString());
+    return texts.join(u' ');
+}
+
 // Drops the bank's rows of days before the period: their lines are in the balance with which it begins. The earlier
-// statement, if there is one, carries those that are open.
+// statement, if there is one, carries those that are open. Else a row may lack its line, so the user reads which went.
 void dropEarlierRows(const ReconcileCall& call) {
     const Column date = Column::byField(call.bank, u"SanadDate");
     const QString& from = call.state.period.from;
-    const int dropped = keepRows(call.bank, [&](int row) {
+    QStringList earlier;
+    keepRows(call.bank, [&](int row) {
         const auto day = writtenDate(date.text(row));  // an unreadable day may be of this period
-        return !day || *day >= from || isCarried(call.bank, row, call.state.carriedBank);
+        const bool counts = !day || *day >= from || isCarried(call.bank, row, call.state.carriedBank);
+        if (!counts) earlier << textOfRow(call.bank, row);
+        return counts;
     });
-    if (dropped > 0) call.host.showLeftOut(isOfEarlierDays.text().arg(dropped).arg(from));
+    call.host.showLeftOut(isOfEarlierDays.text().arg(from), earlier);
 }
 
 // Days of the bank's rows, but for carried rows; "" for a day that can't be read.
@@ -124,7 +134,7 @@ void takeOpenItems(ReconcileCall& call) {
     const AccountPeriod before = std::exchange(state.period, periodOf(call.form.filter));
     if (!before.account.isEmpty() && before.account != state.period.account) {
         emptyGrid(call.bank);
-        call.host.showLeftOut({});
+        call.host.forgetLeftOut();
     }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
