@@ -28,8 +28,8 @@ QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
     return texts;
 }
 
-// Screen column that says whom or what a row is for. A tick may stand in front.
-int firstText(const GridTable& table) {
+// Screen column with which the texts and figures of a row begin: a tick may stand in front.
+int firstCell(const GridTable& table) {
     return 1 + (table.column(table.RealToColumn(1)).ColumnType == EtBoolean);
 }
 
@@ -53,8 +53,8 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     : m_table(table),
       m_window(window),
       m_text(cells.text),
-      m_areGiven(isKnownText(table.ColumnByCol(firstText(table))) &&
-                 isKnownText(table.ColumnByCol(firstText(table) + 1))),
+      m_areGiven(isKnownText(table.ColumnByCol(firstCell(table))) &&
+                 isKnownText(table.ColumnByCol(firstCell(table) + 1))),
       m_isFile(cells.isFile),
       m_debit(table.fieldIndex(u"Bedehkar")),
       m_credit(table.fieldIndex(u"Bestankar")),
@@ -80,8 +80,8 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
-    const int from = beginsRow ? firstText(table) : first;
-    m_areRows = from == firstText(table);
+    const int from = beginsRow ? firstCell(table) : first;
+    m_areRows = from == firstCell(table);
     m_key = table.RealToColumn(from + m_isNamedAnew);
     m_keys = window.keys.empty() ? std::vector{m_key} : window.keys;
     if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");

@@ -168,7 +168,7 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
-    bool m_areRows = false;                   // from their first text on; else cells from the cursor on
+    bool m_areRows = false;                   // whole ones of the window; else cells from the cursor on
     bool m_isCopy = false;                    // of this window's own cells
     bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
     bool m_wentBelow = false;                 // to the free row behind what he has typed

@@ -244,7 +244,7 @@ QStringList ListProposal::warnings() const {
     return lines;
 }
 
-// Rows that are there already need more than a name.
+// A name alone changes nothing in rows that are there already.
 bool ListProposal::entersNothing() const {
     return std::ssize(filled()) <= m_areGiven;
 }
