@@ -304,7 +304,8 @@ TEST_F(SmsWindows, EachNumberOfALineGetsTheMessage) {
     TFrmNewSMS window;
     activate(&window);
     typeText("Sale");
-    memo(window, "numbers").setPlainText("0912 000 0001، 0912-000-0002\n09120000003\t09120000004 +989120000003");
+    memo(window, "numbers")
+        .setPlainText("0912 000 0001، 0912-000-0002 / +7 9120000009\n09120000003\t09120000004 +989120000003");
     typeKey(Qt::Key_F2);
     EXPECT_EQ(sentTexts(),
               QStringList({"09120000001:Sale", "09120000002:Sale", "09120000003:Sale", "09120000004:Sale"}));

@@ -30,9 +30,10 @@ QStringList numbersIn(const QString& field) {
 }
 
 QStringList messagedNumbers(const QString& field) {
-    static const QRegularExpression mobile("^(\\+98|0098|98|0)?9[0-9]{9}$");
+    // Behind "+7 " or "+91 " a number may look like a mobile one of this country, and belong to a stranger here.
+    static const QRegularExpression mobile("^(\\+98|0098|98|0)?9[0-9]{9}$"), abroad("\\+(?!98)\\d{1,3}[\\s()-]+\\d+");
     if (!oneNumber(field).isEmpty()) return {field};
-    QStringList numbers = numbersIn(field);
+    QStringList numbers = numbersIn(latinDigits(field).remove(abroad));
     numbers.removeIf([&](const QString& each) { return !mobile.match(oneNumber(each)).hasMatch(); });
     for (QString& number : numbers) number = number.trimmed();
     numbers.removeDuplicates();
