@@ -17,6 +17,7 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 
+#include <unistd.h>
 #include <cerrno>
 
 namespace {
@@ -169,8 +170,10 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     QList<qint64> rows;
     for (const SheetPart& part : sheets) rows += SheetFiller(book, grid, part).fill();
     if (const lxw_error error = workbook_close(book); error != LXW_NO_ERROR)
-        fail(file, QString::fromUtf8(lxw_strerror(error)));
+        fail(file, error == LXW_ERROR_ZIP_FILE_OPERATION ? qt_error_string() : QString::fromUtf8(lxw_strerror(error)));
     if (!hasAllRows(unfinished, rows)) fail(QDir::tempPath(), qt_error_string(ENOSPC));
-    QFile::remove(file);
-    if (QFile finished(unfinished); !finished.rename(file)) fail(file, finished.errorString());
+    QFile finished(unfinished);  // is on the disk before the user hears so and pulls out his stick
+    if (!finished.open(QIODevice::ReadWrite) || fsync(finished.handle()) != 0 ||
+        std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
+        fail(file, qt_error_string());
 }

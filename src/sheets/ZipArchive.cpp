@@ -79,14 +79,16 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
 QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
     const QDir base(folder);
     QStringList unreadable;
-    QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    if (!QFileInfo(folder).isReadable()) unreadable += folder;
+    QDirIterator files(folder, QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        if (without.contains(files.fileInfo().canonicalFilePath())) continue;
-        if (files.fileInfo().isReadable())
-            add(file, base.relativeFilePath(file));
-        else
+        const QFileInfo facts = files.fileInfo();
+        if (without.contains(facts.canonicalFilePath())) continue;
+        if (!facts.isReadable())
             unreadable += file;
+        else if (facts.isFile())
+            add(file, base.relativeFilePath(file));
     }
     return unreadable;
 }

@@ -23,7 +23,7 @@ public:
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
     // Adds the folder's files under their relative names, except the canonical paths in `without`. Returns the files
-    // that this account of the computer can't read: finish() would fail for them.
+    // and folders that this account of the computer can't read: finish() would fail for such a file.
     QStringList addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 

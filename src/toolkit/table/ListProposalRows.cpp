@@ -270,7 +270,8 @@ bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
     const auto isBefore = [this](int column) { return column + m_isNamedAnew < m_key; };  // cells from there on
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && std::ranges::none_of(m_targets, isBefore) && !isOverRow;
+    const bool beginsWithKey = m_areGiven || std::ranges::none_of(m_targets, isBefore);
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && beginsWithKey && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {
