@@ -42,11 +42,17 @@ Formats formatsOf(lxw_workbook* book) {
     return formats;
 }
 
+[[noreturn]] void fail(const QString& file, const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + reason);
+}
+
 lxw_worksheet* addSheet(lxw_workbook* book, QString name) {
     static const QRegularExpression refused(QStringLiteral("[\\[\\]:*?/\\\\]|^'|'$"));
     const QByteArray valid = name.replace(refused, QStringLiteral(" ")).left(longestName).toUtf8();
     const bool isFree = !valid.trimmed().isEmpty() && workbook_validate_sheet_name(book, valid) == LXW_NO_ERROR;
-    return workbook_add_worksheet(book, isFree ? valid.constData() : nullptr);
+    lxw_worksheet* sheet = workbook_add_worksheet(book, isFree ? valid.constData() : nullptr);
+    if (!sheet) fail(QDir::tempPath(), qt_error_string());  // the library found no room for its temporary file
+    return sheet;
 }
 
 class SheetFiller {
@@ -132,8 +138,11 @@ bool hasAllRows(const QString& file, const QList<qint64>& rowsOfSheets) {
     return true;
 }
 
-[[noreturn]] void fail(const QString& file, const QString& reason) {
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + reason);
+// Waits until the disk has the file, since the user may pull out his stick as soon as he hears that it is saved. Some
+// network folders can't tell, and call the question invalid.
+bool isOnDisk(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadWrite) && (fsync(file.handle()) == 0 || errno == EINVAL || errno == EOPNOTSUPP);
 }
 
 }  // namespace
@@ -167,13 +176,14 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     options.constant_memory = LXW_TRUE;  // a row at a time, however long the list is
     options.use_zip64 = LXW_TRUE;
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(unfinished), &options);
+    auto freeing = qScopeGuard([&] { lxw_workbook_free(book); });
     QList<qint64> rows;
     for (const SheetPart& part : sheets) rows += SheetFiller(book, grid, part).fill();
+    freeing.dismiss();  // closing frees it, too
+    errno = 0;
     if (const lxw_error error = workbook_close(book); error != LXW_NO_ERROR)
-        fail(file, error == LXW_ERROR_ZIP_FILE_OPERATION ? qt_error_string() : QString::fromUtf8(lxw_strerror(error)));
+        fail(file, errno != 0 ? qt_error_string() : QString::fromUtf8(lxw_strerror(error)));
     if (!hasAllRows(unfinished, rows)) fail(QDir::tempPath(), qt_error_string(ENOSPC));
-    QFile finished(unfinished);  // is on the disk before the user hears so and pulls out his stick
-    if (!finished.open(QIODevice::ReadWrite) || fsync(finished.handle()) != 0 ||
-        std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
+    if (!isOnDisk(unfinished) || std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
         fail(file, qt_error_string());
 }

@@ -22,9 +22,21 @@
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+#include <cerrno>
+
+static int answerOfSync = 0;  // error that the disk gives this program; 0: it does as it is told
+
+extern "C" int fsync(int file) {
+    if (answerOfSync == 0) return int(syscall(SYS_fsync, file));
+    errno = answerOfSync;
+    return -1;
+}
 
 namespace {
 
@@ -337,6 +349,35 @@ TEST_F(Sheets, AreWholeOrAnError) {
     for (int row = 0; row < 5000; ++row) sparse.WriteXlsLabel(16383, row, "x");
     sparse.finish();
     EXPECT_THROW(readSheet(file("sparse.xls"), 1), sqlserver::Error);
+}
+
+// The library that writes workbooks makes a temporary file for each sheet, and leaves the sheet out when it can't.
+TEST_F(Sheets, TellWhyTheyCannotBeWritten) {
+    rlimit handles{};
+    getrlimit(RLIMIT_NOFILE, &handles);
+    const auto reason = [&](const QString& path) {
+        try {
+            ExportGridToExcelApp(grid, "a", path);
+        } catch (const sqlserver::Error& error) {
+            return error.message();
+        }
+        return QString();
+    };
+    const rlimit none{0, handles.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const QString withoutHandles = reason(file("list.xlsx"));
+    setrlimit(RLIMIT_NOFILE, &handles);
+    EXPECT_TRUE(withoutHandles.contains(qt_error_string(EMFILE))) << withoutHandles.toStdString();
+    EXPECT_EQ(reason("/proc/list.xlsx"), "/proc/list.xlsx: " + qt_error_string(ENOENT));
+}
+
+TEST_F(Sheets, AreSavedInFoldersThatCannotSync) {
+    const QScopedValueRollback network(answerOfSync, EINVAL);
+    ExportGridToExcelApp(grid, "a", file("network.xlsx"));
+    EXPECT_EQ(readSheet(file("network.xlsx"), 1).size(), 3);
+    answerOfSync = EIO;
+    EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("broken.xlsx")), sqlserver::Error);
+    EXPECT_FALSE(QFile::exists(file("broken.xlsx")));
 }
 
 TEST(OldWorkbooks, GiveTheResultsOfTheirFormulas) {

@@ -35,8 +35,9 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Rows of the main catalog's Dictionary: a company, and a file that deleted books of it named.
-constexpr char ofDeletedBooks[] = "FileOfDeletedBooks";
+// Rows of the main catalog's Dictionary: a company, and the files that deleted books of it named, joined as in a cell.
+// Each opening of a company reads that table, so a deletion adds one row at most.
+constexpr char ofDeletedBooks[] = "FilesOfDeletedBooks";
 
 // Column that names a record in messages. A record is named by the first of these columns that its table has: a
 // document has its party's name, too.
@@ -145,14 +146,16 @@ void noteFilesOfDeletedBooks(const QString& database) {
         files = filesNamedIn(*DmLocal().server().connect(database));
     } catch (const sqlserver::Error&) {  // damaged books name none
     }
-    files.removeDuplicates();
     const QString company = mainQuery().ExecSQLScaler(
         sql("Select Company From MenuProgram Where Company<>'' And %c", entriesOf(database)), "Company");
-    sqlserver::Transaction transaction(DmLocal().connection());
-    for (const QString& stored : std::as_const(files))
-        mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values(%s,%u,%u)", ofDeletedBooks,
-                               company, stored));
-    transaction.commit();
+    QSet<QString> unknown(files.begin(), files.end());
+    for (const QString& known : mainQuery().ExecSQL(
+             sql("Select DicValue2 From Dictionary Where DicName=%s And DicValue=%u", ofDeletedBooks, company),
+             "DicValue2"))
+        for (const QString& stored : known.split(u'^')) unknown.remove(stored);
+    if (unknown.isEmpty()) return;
+    mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values(%s,%u,%u)", ofDeletedBooks,
+                           company, unknown.values().join(u'^')));
 }
 
 QSet<QString> filesOfOtherCompanies() {
@@ -163,7 +166,8 @@ QSet<QString> filesOfOtherCompanies() {
                              "%c) Then 1 Else 0 End As IsOurs From Dictionary Where DicName=%s",
                              ownEntries, ofDeletedBooks));
          !deleted.atEnd(); deleted.next())
-        (deleted.integer(u"IsOurs") == 1 ? ours : theirs) += fileIn(folder, deleted.text(u"DicValue2"));
+        for (const QString& stored : deleted.text(u"DicValue2").split(u'^'))
+            (deleted.integer(u"IsOurs") == 1 ? ours : theirs) += fileIn(folder, stored);
     TZyQuery list = mainQuery();
     for (list.ExecSQL(sql("Select Distinct AppPath,Case When AppPath In (Select AppPath From MenuProgram Where %c) "
                           "Then 1 Else 0 End As IsOurs From MenuProgram Where AppPath<>'' Order By IsOurs",

@@ -209,7 +209,7 @@ QStringList ListProposal::farPrices() const {
 
 // Titles above the figures that are entered tell their money, and so do signs beside them.
 QString ListProposal::otherMoney() const {
-    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}"));
+    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}+"));
     QStringList told;
     for (const int column : filled())
         told << m_lines.titles.value(placedAt(column)) << textsOf(placedAt(column)).join(QString()).remove(noSign);

@@ -29,19 +29,12 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
     static constexpr Phrase exists{
         u"کد حساب تکراری می باشد. انتقال در صورت تشابه کدها (رجوع شود به راهنما) امکانپذیر می باشد آیا ادامه می دهید؟",
         u"This code exists already. The entries of both codes will be merged and can't be separated again. Continue?",
-        u"الرمز موجود. ستدمج حركات الرمزين ولا يمكن فصلها بعد ذلك. هل تريد المتابعة؟"},
-        needsDeletion{
-            u"کد %1 وجود دارد و با ادغام، کد %2 حذف می‌شود. شما اجازه حذف ندارید؛ از مسئول سیستم بخواهید",
-            u"Code %1 exists already, so %2 would be merged into it and deleted. You may not delete codes. Ask a supervisor",
-            u"الرمز %1 موجود، فيدمج فيه الرمز %2 ويحذف. لا يحق لك الحذف؛ اطلب ذلك من المشرف"};
+        u"الرمز موجود. ستدمج حركات الرمزين ولا يمكن فصلها بعد ذلك. هل تريد المتابعة؟"};
     if (move.table.contains(move.from) && move.table.has(rightColumn(CodeRight::Edit)) &&
         !move.table.allows(move.from, CodeRight::Edit))
         return ShowInfoBox(messageText(messages::noRight)), false;
     if (const QString obstacle = obstacleTo(move); !obstacle.isEmpty()) return ShowInfoBox(obstacle), false;
-    const bool merges = wasTyped && move.table.contains(move.to);
-    if (merges && move.rows != CodeMove::Rows::Copy && !hasRight(call, Right::Delete))
-        return ShowInfoBox(needsDeletion.text().arg(move.to, move.from)), false;
-    if (merges && !confirm(exists, messageText(messages::attention))) return false;
+    if (wasTyped && move.table.contains(move.to) && !confirm(exists, messageText(messages::attention))) return false;
     for (const QString& parent : parentsAfter(move))
         if (wasTyped && !mayGetChildren(move.table, parent)) return false;
     const QString parent = call.list.currentParent();
