@@ -241,8 +241,8 @@ int askWhoseRows(const DocumentCall& call) {
             u"هل الأسطر الجديدة (%3، بدءا من «%4») ما زالت لـ «%1»؟\r«نعم» تحفظها هناك وتبدأ مستندا آخر باسم «%2».\r«لا» تعني أنها باسم «%2»."},
         ofCode{
             u"%3 در «%4» کد «%2» هم هست.\rآیا آغاز برگه بعدی است؟ «بلی» سطرهای «%1» را بدون آن ذخیره می‌کند.\r«خیر» یعنی %3 همان «%4» است.",
-            u"%3 in \"%4\" is the code of \"%2\", too.\rDoes it begin the next document? \"Yes\" saves the rows of "
-            u"\"%1\" without it.\r\"No\" means that %3 is the \"%4\".",
+            u"%3 in \"%4\" is the code of \"%2\", too.\rDoes it begin the next one? \"Yes\" saves the rows of \"%1\" "
+            u"without it.\r\"No\" means that %3 is the \"%4\".",
             u"%3 في «%4» هو رمز «%2» أيضا.\rهل يبدأ به المستند التالي؟ «نعم» تحفظ أسطر «%1» بدونه.\r«لا» تعني أن %3 هو «%4»."};
     if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
