@@ -106,3 +106,30 @@ void followShopName(const QString& before) {
     }
     services().definitions->run("RefreshCaption", {}, {}, {});
 }
+
+void closeOtherYears() {
+    static constexpr Phrase followed{
+        u"«دسترسی جداگانه کاربران» در سال‌های دیگر این شرکت هم روشن شد",
+        u"\"Rights per user\" is on in this company's other years, too",
+        u"«صلاحيات المستخدمين» مفعلة في سنوات الشركة الأخرى أيضا"},
+        unreachable{
+            u"دفترهای سال %1 اکنون باز نمی‌شود. «دسترسی جداگانه کاربران» را بعدا در خود آن سال روشن کنید",
+            u"The books of %1 can't be opened now. Switch \"Rights per user\" on there later",
+            u"لا يمكن فتح دفاتر سنة %1 الآن. فعّل «صلاحيات المستخدمين» فيها لاحقا"};
+    int closed = 0;
+    QStringList stillOpen, told;
+    for (const QString& path : pathsOfCompany()) {
+        const QString year = sql("Select Max(YearName) YearName From MenuProgram Where %c", entriesOf(path));
+        try {
+            const auto books = DmLocal().server().connect(booksOf(path.trimmed()));
+            closed += TZyQuery(books.get())
+                          .RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName='UserControl' And DicValue='no'",
+                                      optionText(u"UserControl")));
+        } catch (const sqlserver::Error&) {
+            stillOpen << mainQuery().ExecSQLScaler(year, "YearName").trimmed();
+        }
+    }
+    if (closed > 0) told << followed.text();
+    if (!stillOpen.isEmpty()) told << unreachable.text().arg(stillOpen.join(QStringLiteral(", ")));
+    if (!told.isEmpty()) ShowAlert(told.join(u'\n'));
+}

@@ -28,3 +28,7 @@ bool wasOpenedFrom(const QString& books, const QString& others);  // true: `book
 // books have got a name of their own. Other companies of the same name keep it: somebody may have restored their backup
 // here by mistake.
 void followShopName(const QString& before);
+
+// Switches the option for rights per user on in the company's other years, once it is on in the open books: the year
+// before has the same wages and purchase prices, and everybody may open it.
+void closeOtherYears();

@@ -74,6 +74,7 @@ constexpr std::pair<const char*, Phrase> adviceByWords[] = {
     {"duplicate key", isTaken},
     {"disk is full", diskIsFull},
     {"No space left", diskIsFull},
+    {"Disk quota exceeded", diskIsFull},  // of a network folder
     {"can't be written", noAccess},
     {"can't be opened", noAccess},
     {"Permission denied", noAccess},

@@ -4,6 +4,7 @@
 #include "session/Session.h"
 #include "sheets/SheetCells.h"
 #include "sheets/TableText.h"
+#include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Amount.h"
@@ -11,8 +12,13 @@
 
 #include <xlsxwriter.h>
 
+#include <QDir>
 #include <QFile>
 #include <QRegularExpression>
+#include <QScopeGuard>
+
+#include <unistd.h>
+#include <cerrno>
 
 namespace {
 
@@ -36,11 +42,17 @@ Formats formatsOf(lxw_workbook* book) {
     return formats;
 }
 
+[[noreturn]] void fail(const QString& file, const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + reason);
+}
+
 lxw_worksheet* addSheet(lxw_workbook* book, QString name) {
     static const QRegularExpression refused(QStringLiteral("[\\[\\]:*?/\\\\]|^'|'$"));
     const QByteArray valid = name.replace(refused, QStringLiteral(" ")).left(longestName).toUtf8();
     const bool isFree = !valid.trimmed().isEmpty() && workbook_validate_sheet_name(book, valid) == LXW_NO_ERROR;
-    return workbook_add_worksheet(book, isFree ? valid.constData() : nullptr);
+    lxw_worksheet* sheet = workbook_add_worksheet(book, isFree ? valid.constData() : nullptr);
+    if (!sheet) fail(QDir::tempPath(), qt_error_string());  // the library found no room for its temporary file
+    return sheet;
 }
 
 class SheetFiller {
@@ -50,7 +62,8 @@ public:
         for (const int column : part.columns) m_numbers += holdsNumbers(grid, column);
     }
 
-    void fill() {
+    // Answers how many rows got a cell.
+    qint64 fill() {
         if (session().BiDiModeText != u"LeftToRight") worksheet_right_to_left(m_sheet);
         if (m_part.firstRow == 0) worksheet_freeze_panes(m_sheet, 1, 0);
         for (int col = 0; col < int(m_part.columns.size()); ++col) {
@@ -65,28 +78,37 @@ public:
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
             ++m_sheetRow;
         }
+        return m_filledRows;
     }
 
 private:
     void writeCell(int row, int col) {
         const int index = m_part.columns[col];
         const TZyColumn& column = m_grid.column(index);
-        if (row == 0) return writeText(m_sheetRow, col, column.Title, m_formats.title);
-        if (index == 0) {  // what the grid shows there is the number of the row
-            worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), row, nullptr);
-            return;
-        }
+        if (row == 0) return writeText(col, column.Title, m_formats.title);
+        // What the grid shows in its first column is the number of the row.
+        if (index == 0) return writeNumber(col, row, nullptr);
         const QString text = exportedText(m_grid, index, row);
         const std::optional<double> number = m_numbers[col] ? exactNumber(column, text) : std::nullopt;
-        if (!number) return writeText(m_sheetRow, col, text, nullptr);
+        if (!number) return writeText(col, text, nullptr);
         lxw_format* amount = *number == std::floor(*number) ? m_formats.whole : m_formats.fraction;
-        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), *number,
-                               column.ColumnType == EtCurency ? amount : nullptr);
+        writeNumber(col, *number, column.ColumnType == EtCurency ? amount : nullptr);
     }
 
-    void writeText(lxw_row_t row, int col, const QString& text, lxw_format* format) {
-        if (!text.isEmpty())
-            worksheet_write_string(m_sheet, row, lxw_col_t(col), text.left(longestCell).toUtf8(), format);
+    void writeText(int col, const QString& text, lxw_format* format) {
+        if (text.isEmpty()) return;
+        worksheet_write_string(m_sheet, m_sheetRow, lxw_col_t(col), text.left(longestCell).toUtf8(), format);
+        noteCell();
+    }
+
+    void writeNumber(int col, double number, lxw_format* format) {
+        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), number, format);
+        noteCell();
+    }
+
+    void noteCell() {
+        if (m_lastFilled != m_sheetRow) ++m_filledRows;
+        m_lastFilled = m_sheetRow;
     }
 
     const GridTable& m_grid;
@@ -95,7 +117,33 @@ private:
     lxw_worksheet* m_sheet;
     QList<bool> m_numbers;  // for each column of the sheet
     lxw_row_t m_sheetRow = 0;
+    qint64 m_lastFilled = -1, m_filledRows = 0;
 };
+
+// The library collects the rows in temporary files, and reports success when the disk was too full for all of them.
+bool hasAllRows(const QString& file, const QList<qint64>& rowsOfSheets) {
+    const QByteArray rowEnd = "</row>", sheetEnd = "</worksheet>";
+    const ZipArchive book(file, ZipArchive::Read);
+    for (int sheet = 0; sheet < rowsOfSheets.size(); ++sheet) {
+        qint64 rows = 0;
+        QByteArray text;
+        book.readParts(QStringLiteral("xl/worksheets/sheet%1.xml").arg(sheet + 1), [&](const char* part, qint64 size) {
+            text = text.right(sheetEnd.size());  // an end may lie in two parts
+            rows -= text.count(rowEnd);
+            text.append(part, size);
+            rows += text.count(rowEnd);
+        });
+        if (rows != rowsOfSheets[sheet] || !text.trimmed().endsWith(sheetEnd)) return false;
+    }
+    return true;
+}
+
+// Waits until the disk has the file, since the user may pull out his stick as soon as he hears that it is saved. Some
+// network folders can't tell, and call the question invalid.
+bool isOnDisk(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadWrite) && (fsync(file.handle()) == 0 || errno == EINVAL || errno == EOPNOTSUPP);
+}
 
 }  // namespace
 
@@ -123,15 +171,19 @@ void writeWorkbook(const QString& file, const GridTable& grid, const QList<Sheet
     for (const SheetPart& part : sheets)
         if (part.lastRow - part.firstRow >= int(LXW_ROW_MAX)) failLongSheet();
     const QString unfinished = file + QStringLiteral(".part");
+    const auto removing = qScopeGuard([&] { QFile::remove(unfinished); });
     lxw_workbook_options options{};
     options.constant_memory = LXW_TRUE;  // a row at a time, however long the list is
     options.use_zip64 = LXW_TRUE;
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(unfinished), &options);
-    for (const SheetPart& part : sheets) SheetFiller(book, grid, part).fill();
-    const lxw_error error = workbook_close(book);
-    if (error == LXW_NO_ERROR) QFile::remove(file);
-    if (error == LXW_NO_ERROR && QFile::rename(unfinished, file)) return;
-    QFile::remove(unfinished);
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage,
-                           file + QStringLiteral(": ") + QString::fromUtf8(lxw_strerror(error)));
+    auto freeing = qScopeGuard([&] { lxw_workbook_free(book); });
+    QList<qint64> rows;
+    for (const SheetPart& part : sheets) rows += SheetFiller(book, grid, part).fill();
+    freeing.dismiss();  // closing frees it, too
+    errno = 0;
+    if (const lxw_error error = workbook_close(book); error != LXW_NO_ERROR)
+        fail(file, errno != 0 ? qt_error_string() : QString::fromUtf8(lxw_strerror(error)));
+    if (!hasAllRows(unfinished, rows)) fail(QDir::tempPath(), qt_error_string(ENOSPC));
+    if (!isOnDisk(unfinished) || std::rename(QFile::encodeName(unfinished), QFile::encodeName(file)) != 0)
+        fail(file, qt_error_string());
 }

@@ -79,14 +79,16 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
 QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
     const QDir base(folder);
     QStringList unreadable;
-    QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    if (!QFileInfo(folder).isReadable()) unreadable += folder;
+    QDirIterator files(folder, QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        if (without.contains(files.fileInfo().canonicalFilePath())) continue;
-        if (files.fileInfo().isReadable())
-            add(file, base.relativeFilePath(file));
-        else
+        const QFileInfo facts = files.fileInfo();
+        if (without.contains(facts.canonicalFilePath())) continue;
+        if (!facts.isReadable())
             unreadable += file;
+        else if (facts.isFile())
+            add(file, base.relativeFilePath(file));
     }
     return unreadable;
 }
@@ -118,8 +120,7 @@ bool ZipArchive::isLocked() const {
     return false;
 }
 
-template <class Take>
-void ZipArchive::readParts(const QString& entry, Take&& take) const {
+void ZipArchive::readParts(const QString& entry, const std::function<void(const char*, qint64)>& take) const {
     const QByteArray name = entry.toUtf8();
     zip_file_t* file =
         m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);

@@ -5,6 +5,8 @@
 #include <QSet>
 #include <QStringList>
 
+#include <functional>
+
 struct zip;
 struct zip_source;
 
@@ -21,13 +23,15 @@ public:
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
     // Adds the folder's files under their relative names, except the canonical paths in `without`. Returns the files
-    // that this account of the computer can't read: finish() would fail for them.
+    // and folders that this account of the computer can't read: finish() would fail for such a file.
     QStringList addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 
     QStringList entries() const;
     bool isLocked() const;                                             // its files don't open with the password
     QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
+    // For entries that memory may not hold: one part after the other.
+    void readParts(const QString& entry, const std::function<void(const char* part, qint64 size)>& take) const;
     void extract(const QString& entry, const QString& file) const;
     // Of files there that have an entry's name, but other content, copies are kept. Returns their paths.
     QStringList extractAll(const QString& folder) const;
@@ -37,8 +41,6 @@ private:
     void addSource(zip_source* source, const QString& entry);
     void checkNames() const;
     bool isCopy(const QString& file, const QString& entry) const;
-    template <class Take>
-    void readParts(const QString& entry, Take&& take) const;
 
     QString m_file;
     QByteArray m_password;

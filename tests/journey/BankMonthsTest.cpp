@@ -130,6 +130,7 @@ private:
                 she.presses("Shift+Del").reads("حذف").presses("Y");
             else
                 she.enters({"@FC7", "@Price", QString::number(std::abs(paper.right))}).presses("Ctrl+S");
+            answers(she);  // now he may have paid the same twice
             she.presses("Esc").isInMainWindow();
             return;
         }

@@ -1,10 +1,17 @@
 // A bureau keeps the books of several firms in one program: what belongs to one is never another's.
+#include "admin/backup/Backup.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/users/PasswordHash.h"
+#include "dialogs/pictures/Attachments.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
 #include "session/Session.h"
+#include "sheets/ZipArchive.h"
 #include "shell/company/Companies.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/DayOnWall.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 #include <QDir>
@@ -157,6 +164,61 @@ TEST(Bureau, ThisYearsPapersHaveTodaysDateAfterNightsInLastYearsBooks) {
         sleepsUntil("1406/01/07");
         changesTo(she, "1406");
         papersHave("1406/01/02");
+    });
+}
+
+QStringList scansIn(const QString& backup) {
+    const QTemporaryDir place;
+    const QString scans = place.filePath("scans.zip");
+    ZipArchive(backup, ZipArchive::Read).extract(AttachmentsEntry, scans);
+    QStringList names = ZipArchive(scans, ZipArchive::Read).entries();
+    names.sort();
+    return names;
+}
+
+void showsOnAPen(Bookkeeper& she, const QStringList& scans) {
+    she.looks([&] {
+        const QDir folder(attachmentFolder());
+        ASSERT_TRUE(folder.mkpath("."));
+        QStringList files;
+        for (const QString& scan : scans) {
+            files << folder.filePath(scan);
+            ASSERT_TRUE(QFile(files.last()).open(QIODevice::WriteOnly));
+        }
+        DmHesab().connection().run("Delete From Material Where MaterialCode='100001'");
+        DmHesab().connection().run(
+            sql("Insert Into Material(MaterialCode,ParentCode,Image) Values('100001','10',%s)", files.join(u'^')));
+    });
+}
+
+void deletes(Bookkeeper& she, const char* row, const QString& books) {
+    she.opens("حذف شرکت").presses(row).reads(books).presses("Y").isIn("کد مسئول").enters({"s3cret"});
+    she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc").isInMainWindow();
+}
+
+TEST(Bureau, ScansOfAClientWhoLeavesStayForHisReturnButOutOfOtherBackups) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.looks([] { DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret"))); });
+        she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
+        she.reads("ایجاد گردید").presses("Enter");
+        showsOnAPen(she, {"both.png", "ours.png"});
+        changesTo(she, "مشتری 1405");
+        showsOnAPen(she, {"both.png", "his.png", "his-1405.png"});
+        const QString hisBooks = backsUp(she, place.path());
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "مشتری 1406");
+        showsOnAPen(she, {"both.png", "his.png"});
+        deletes(she, "2", "مشتری - 1405");
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his-1405.png", "his.png"}));
+
+        changesTo(she, "فروشگاه 1405");
+        const QStringList ours{"both.png", "ours.png"};
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), ours);
+        deletes(she, "2", "مشتری - 1406");
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), ours);
+        takesIn(she, hisBooks);  // and is told of no missing scan
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his-1405.png", "his.png"}));
     });
 }
 

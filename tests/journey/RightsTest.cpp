@@ -40,7 +40,8 @@ const std::vector<Secret>& secrets() {
     static const QStringList books{"Ledger", "Sanad", "InvoiceList"},
         papers = books + QStringList{"AccountCard"},
         sales{"SaleInvoice", "TouchSale", "ListSale", "OrderInvoice", "NoteInvoice", "ConsignmentSale", "SalesList"},
-        purchases{"PurchaseInvoice", "OrderPurchase", "NotePurchase", "ConsignmentPurchase", "PurchasesList"},
+        purchases{"PurchaseInvoice", "OrderPurchase", "NotePurchase", "ConsignmentPurchase",
+                  "PurchasesList",   "BoughtGoods",   "PaperScans"},
         // Who pays, settles cheques or buys sees of anybody what he needs for it: his numbers, on paper, and his
         // balance.
         payers =
@@ -51,9 +52,9 @@ const std::vector<Secret>& secrets() {
          "Update Material Set M2=%1,FiAvalD=%1,PriceBefore=%1 Update FactorRow Set Fi=%1 Where AType In (11,14) "
          "Update FactorRow Set FiTamam=%1,FiKharid=%1",
          papers + purchases +
-             QStringList{"KalaView", "StockCard", "ItemCard", "StockValue", "ItemProfit", "StockReceipt", "StockIssue",
-                         "StockCount", "Production", "OpeningStock", "PurchaseReturn", "PurchaseBack",
-                         "SupplierOrder"}},
+             QStringList{"KalaView", "StockCard", "ItemCard", "StockValue", "ItemProfit", "InvoiceProfit",
+                         "StockReceipt", "StockIssue", "StockCount", "Production", "OpeningStock", "PurchaseReturn",
+                         "PurchaseBack", "SupplierOrder"}},
         {"numbers of banks and staff", "Update Subject Set S4='%1',S5='%1' Where ParentCode In ('102','108')",
          payers + QStringList{"SubjectView1"}},
         {"what staff earn and owe",
@@ -73,7 +74,7 @@ const std::vector<Secret>& secrets() {
          papers + QStringList{"StaffSettlement"}},
         {"cheques", "Update Factor Set FactorNote='%1' Where SType=3",
          papers + QStringList{"ChequeIn", "ChequeCollect"}},
-        {"payments", "Update Factor Set FactorNote='%1' Where SType=6", papers + QStringList{"CashOut"}},
+        {"payments", "Update Factor Set FactorNote='%1' Where SType=6", papers + QStringList{"CashOut", "PaperScans"}},
         {"vouchers", "Update Documents Set DocNote='%1' Where SubjectCode Not Like '103%'",
          books + QStringList{"BankReconcile", "BankReconcileList", "TillToday"}},
         {"what banks, staff and owners have",
@@ -102,7 +103,7 @@ constexpr Record records[] = {
     {"SubjectFree", "SubjectFreeCode", "Nsub"},
     {"AnbarCol Where AnbarColCode<>'999'", "AnbarColCode"},  // the program's own, for goods on consignment
     {"Seller", "SellerCode"},
-    {"Vam", "VamId", "MonVam"},  // what a payroll sheet proposes, anew each time
+    {"Vam", "VamId", "MonVam|TMondeh"},  // what a payroll sheet or a leaver's settlement takes back
     {"Serial", "SerialId"},
     {"MCheck", "IDMCheck", "SndFlag|EdtFlag"},  // whoever may do something there posts what waits
     {"VOK.dbo.Objects", "ObjectID", "CancelNotes"},

@@ -76,6 +76,12 @@ TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
     EXPECT_EQ(edgeOf("1,900,000"), edgeOf("1,000,000"));
 }
 
+TEST_F(StoredReport, AMissingValueMovesNoTextFromItsMargin) {
+    addInvoice(1, 1);
+    for (const Mark& mark : print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pages->page(0).marks)
+        EXPECT_FALSE(mark.text.endsWith(u' ')) << mark.text.toStdString();
+}
+
 TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
     addInvoice(1, 2);
     for (const char* change : {"Orientation=0", "Orientation=1", "Orientation=1,LeftMargin=30"}) {

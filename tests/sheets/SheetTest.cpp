@@ -13,6 +13,7 @@
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
+#include "support/FullDisk.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "support/Workbooks.h"
@@ -21,9 +22,21 @@
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+#include <cerrno>
+
+static int answerOfSync = 0;  // error that the disk gives this program; 0: it does as it is told
+
+extern "C" int fsync(int file) {
+    if (answerOfSync == 0) return int(syscall(SYS_fsync, file));
+    errno = answerOfSync;
+    return -1;
+}
 
 namespace {
 
@@ -311,6 +324,19 @@ TEST_F(Sheets, AreWholeOrAnError) {
     EXPECT_THROW(ExportGridToExcelApp(grid, "a", "/proc/no.xlsx"), sqlserver::Error);
     EXPECT_THROW(ExportGridToExcelBooks(grid, "a", "/proc/no.xlsx", false), sqlserver::Error);
 
+    grid.setRowCount(5000);
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (row % 7 != 0) grid.setCell(3, row, QString::number(row));  // some rows are empty
+    ExportGridToExcelApp(grid, "a", file("full.xlsx"));
+    const QByteArray before = content("full.xlsx");
+    for (const int room : {2'000, 30'000, 100'000}) {  // for each file, also the library's own
+        const FullDisk full(room);
+        EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("full.xlsx")), sqlserver::Error) << room;
+    }
+    EXPECT_EQ(content("full.xlsx"), before);
+    EXPECT_FALSE(QFile::exists(file("full.xlsx.part")));
+    grid.setRowCount(2);
+
     ExportGridToXls(grid, file("list.xls"));
     const QByteArray whole = content("list.xls");
     write("cut.xls", whole.left(whole.size() * 6 / 10));
@@ -323,6 +349,35 @@ TEST_F(Sheets, AreWholeOrAnError) {
     for (int row = 0; row < 5000; ++row) sparse.WriteXlsLabel(16383, row, "x");
     sparse.finish();
     EXPECT_THROW(readSheet(file("sparse.xls"), 1), sqlserver::Error);
+}
+
+// The library that writes workbooks makes a temporary file for each sheet, and leaves the sheet out when it can't.
+TEST_F(Sheets, TellWhyTheyCannotBeWritten) {
+    rlimit handles{};
+    getrlimit(RLIMIT_NOFILE, &handles);
+    const auto reason = [&](const QString& path) {
+        try {
+            ExportGridToExcelApp(grid, "a", path);
+        } catch (const sqlserver::Error& error) {
+            return error.message();
+        }
+        return QString();
+    };
+    const rlimit none{0, handles.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const QString withoutHandles = reason(file("list.xlsx"));
+    setrlimit(RLIMIT_NOFILE, &handles);
+    EXPECT_TRUE(withoutHandles.contains(qt_error_string(EMFILE))) << withoutHandles.toStdString();
+    EXPECT_EQ(reason("/proc/list.xlsx"), "/proc/list.xlsx: " + qt_error_string(ENOENT));
+}
+
+TEST_F(Sheets, AreSavedInFoldersThatCannotSync) {
+    const QScopedValueRollback network(answerOfSync, EINVAL);
+    ExportGridToExcelApp(grid, "a", file("network.xlsx"));
+    EXPECT_EQ(readSheet(file("network.xlsx"), 1).size(), 3);
+    answerOfSync = EIO;
+    EXPECT_THROW(ExportGridToExcelApp(grid, "a", file("broken.xlsx")), sqlserver::Error);
+    EXPECT_FALSE(QFile::exists(file("broken.xlsx")));
 }
 
 TEST(OldWorkbooks, GiveTheResultsOfTheirFormulas) {

@@ -20,10 +20,14 @@ TEST(ZipArchiveTest, NamesFilesThatThisAccountMayNotRead) {
         QFile file(folder.filePath(name));
         ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("x") == 1);
     }
-    const QString theirs = folder.filePath("theirs.pdf"), archive = place.filePath("scans.zip");
-    ASSERT_TRUE(QFile::setPermissions(theirs, {}));
+    ASSERT_TRUE(folder.mkpath("their folder"));
+    const QString theirs = folder.filePath("theirs.pdf"), closed = folder.filePath("their folder"),
+                  archive = place.filePath("scans.zip");
+    ASSERT_TRUE(QFile::setPermissions(theirs, {}) && QFile::setPermissions(closed, {}));
     ZipArchive packed(archive, ZipArchive::Write);
-    EXPECT_EQ(packed.addFolder(folder.path()), QStringList{theirs});
+    QStringList unreadable = packed.addFolder(folder.path());
+    unreadable.sort();
+    EXPECT_EQ(unreadable, QStringList({closed, theirs}));
     packed.finish();
     EXPECT_EQ(ZipArchive(archive, ZipArchive::Read).entries(), QStringList{"mine.pdf"});
 }

@@ -37,7 +37,7 @@ constexpr Phrase noAttachments{
 constexpr Phrase unreadableFiles{
     u"حساب کاربری شما در این رایانه اجازهٔ خواندن این فایل‌های پیوست را ندارد. این پشتیبان آن‌ها را کم دارد (%1):\n\u2066%2\u2069",
     u"Your account on this computer may not read these attached files, so this backup lacks them (%1):\n%2",
-    u"لا يحق لحسابك في هذا الحاسوب قراءة هذه الملفات المرفقة، لذلك تنقص هذه النسخة (%1):\n\u2066%2\u2069"};
+    u"لا يحق لحسابك في هذا الحاسوب قراءة هذه الملفات المرفقة، لذلك ليست في هذه النسخة (%1):\n\u2066%2\u2069"};
 constexpr Phrase noRoom{u"جهت انتقال فایل پشتیبان فضای کافی وجود ندارد", u"There is not enough space for the backup",
                         u"لا توجد مساحة كافية للنسخة الاحتياطية"};
 constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان",

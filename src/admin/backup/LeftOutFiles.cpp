@@ -35,6 +35,10 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
+// Rows of the main catalog's Dictionary: a company, and the files that deleted books of it named, joined as in a cell.
+// Each opening of a company reads that table, so a deletion adds one row at most.
+constexpr char ofDeletedBooks[] = "FilesOfDeletedBooks";
+
 // Column that names a record in messages. A record is named by the first of these columns that its table has: a
 // document has its party's name, too.
 struct Name {
@@ -136,13 +140,38 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 
 }  // namespace
 
+void noteFilesOfDeletedBooks(const QString& database) {
+    QStringList files;
+    try {
+        files = filesNamedIn(*DmLocal().server().connect(database));
+    } catch (const sqlserver::Error&) {  // damaged books name none
+    }
+    const QString company = mainQuery().ExecSQLScaler(
+        sql("Select Company From MenuProgram Where Company<>'' And %c", entriesOf(database)), "Company");
+    QSet<QString> unknown(files.begin(), files.end());
+    for (const QString& known : mainQuery().ExecSQL(
+             sql("Select DicValue2 From Dictionary Where DicName=%s And DicValue=%u", ofDeletedBooks, company),
+             "DicValue2"))
+        for (const QString& stored : known.split(u'^')) unknown.remove(stored);
+    if (unknown.isEmpty()) return;
+    mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values(%s,%u,%u)", ofDeletedBooks,
+                           company, unknown.values().join(u'^')));
+}
+
 QSet<QString> filesOfOtherCompanies() {
-    const QString folder = attachmentFolder();
+    const QString folder = attachmentFolder(), ownEntries = entriesOfCompany(DmHesab().ServerDatabase);
     QSet<QString> theirs, ours;
+    TZyQuery deleted = mainQuery();
+    for (deleted.ExecSQL(sql("Select DicValue2,Case When DicValue In (Select IsNull(Company,'') From MenuProgram Where "
+                             "%c) Then 1 Else 0 End As IsOurs From Dictionary Where DicName=%s",
+                             ownEntries, ofDeletedBooks));
+         !deleted.atEnd(); deleted.next())
+        for (const QString& stored : deleted.text(u"DicValue2").split(u'^'))
+            (deleted.integer(u"IsOurs") == 1 ? ours : theirs) += fileIn(folder, stored);
     TZyQuery list = mainQuery();
     for (list.ExecSQL(sql("Select Distinct AppPath,Case When AppPath In (Select AppPath From MenuProgram Where %c) "
                           "Then 1 Else 0 End As IsOurs From MenuProgram Where AppPath<>'' Order By IsOurs",
-                          entriesOfCompany(DmHesab().ServerDatabase)));
+                          ownEntries));
          !list.atEnd(); list.next()) {
         const bool isOurs = list.integer(u"IsOurs") == 1;
         if (isOurs && theirs.isEmpty()) return {};  // no other company names files, so none are left out

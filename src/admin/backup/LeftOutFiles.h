@@ -7,8 +7,10 @@
 
 inline constexpr qsizetype mostNamed = 10;  // files in one message
 
-// Canonical paths of files that records of other companies name, but none of the open company's.
+// Canonical paths of files that records of other companies name, but none of the open company's. Files of deleted
+// companies stay on the disk, since these may be restored.
 QSet<QString> filesOfOtherCompanies();
+void noteFilesOfDeletedBooks(const QString& database);  // before the deletion, so that their owner stays known
 
 // Tells the user if the backup lacks files of records. `folder`: attachments that it includes; "": none.
 void tellOfLeftOutFiles(const QString& folder);

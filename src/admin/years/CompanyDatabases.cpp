@@ -1,5 +1,6 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/LeftOutFiles.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
@@ -321,6 +322,7 @@ void deleteBooks(const QString& database) {
         fail(inUse.text().arg(database));
     const FileLock lock(lockOfBooks(database));
     requireHeld(lock, database);
+    noteFilesOfDeletedBooks(database);
     mark(database, "deletion");
     try {
         finishDeletion(database);

@@ -192,6 +192,10 @@ bool isHiddenFrom(const MenuRow& row, int user) {
     return isSwitchedOff(row) || isMarkedFor(row, user) || isOutOfReach(row);
 }
 
+bool hasShortCut(const MenuRow& row, const QString& shortCut) {
+    return row.entry.ShortCut.compare(shortCut, Qt::CaseInsensitive) == 0;
+}
+
 // Lines that the hidden entries left without neighbours.
 void dropLooseSeparators(std::vector<MenuEntry>& entries) {
     const auto bothSeparate = [](const MenuEntry& a, const MenuEntry& b) { return a.isSeparator() && b.isSeparator(); };
@@ -287,7 +291,7 @@ std::optional<MenuEvent> eventOfKey(const MenuRows& all, int objectId, const QSt
     const QList<int> own = all.byObject.values(objectId);
     for (const int index : own) {
         const MenuRow& row = all.rows[size_t(index)];
-        if (row.entry.ShortCut.compare(shortCut, Qt::CaseInsensitive) != 0) continue;
+        if (!hasShortCut(row, shortCut)) continue;
         if (isHiddenFrom(row, session().CurrentUserId)) return std::nullopt;
         return row.event;
     }
@@ -393,6 +397,16 @@ std::optional<MenuEvent> menuEvent(int menuCode) {
 
 std::optional<MenuEvent> keyEvent(const TFormInfo& window, const QString& shortCut) {
     return eventOfKey(*menusOf(window), window.ObjectId, shortCut);
+}
+
+QString closedKey(const TFormInfo& window, const QString& shortCut) {
+    const auto all = menusOf(window);
+    const QList<int> own = all->byObject.values(window.ObjectId);
+    for (const int index : own) {
+        const MenuRow& row = all->rows[size_t(index)];
+        if (hasShortCut(row, shortCut)) return isSwitchedOff(row) ? QString() : row.entry.Caption.trimmed();
+    }
+    return {};
 }
 
 std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut) {

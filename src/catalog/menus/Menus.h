@@ -63,6 +63,9 @@ std::optional<MenuEvent> menuEvent(const TFormInfo& window, int menuCode);
 std::optional<MenuEvent> menuEvent(int menuCode);  // of the main window
 // The entry behind a key, "Ctrl+F"; one that is closed to the user counts as none.
 std::optional<MenuEvent> keyEvent(const TFormInfo& window, const QString& shortCut);
+// Caption of the entry behind a key for which keyEvent() has found none, if it is there for others; "": the window has
+// no such key.
+QString closedKey(const TFormInfo& window, const QString& shortCut);
 std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut);  // the main window's keys work in all windows
 
 void runMenuCode(int menuCode);  // an entry of the main window

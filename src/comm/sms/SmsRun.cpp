@@ -38,11 +38,13 @@ constexpr Phrase someRefused{u"%1 پیام ارسال شد و %2 پیام ارس
 constexpr Phrase someDoubtful{u"%1 پیام شاید ارسال شده باشد.", u"%1 may have been sent.", u"ربما أرسلت %1."};
 
 SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
+    const QString dialled = dialNumber(recipient.number);  // web services take digits alone
+    const QString number = dialled.isEmpty() ? latinDigits(recipient.number).trimmed() : dialled;
     SmsOutcome outcome;
     try {
         for (int attempt = 1; attempt <= run.attempts && !outcome.isSettled(); ++attempt) {
             if (run.onAttempt) run.onAttempt(recipient, attempt);
-            outcome = channel.send(latinDigits(recipient.number).trimmed(), recipient.text);
+            outcome = channel.send(number, recipient.text);
         }
     } catch (const UnknownFate& error) {
         result.failure = error.reason() + u'\n' + QString(recipient.name + u' ' + recipient.number).trimmed();

@@ -4,6 +4,7 @@
 #include "session/Markers.h"
 #include "session/Texts.h"
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 #include "sqlserver/Connection.h"
 
 #include <QDateTime>
@@ -90,6 +91,12 @@ bool isPdf(const QString& file) {
 
 bool isPicture(const QString& file) {
     return !isPdf(file) && !QImageReader::imageFormat(file).isEmpty();
+}
+
+bool savePicture(const QImage& picture, const QString& file) {
+    WholeFile saved(file);  // QImage::save() calls a picture saved that a full disk has cut
+    return saved.open(QIODevice::WriteOnly) && picture.save(&saved, QFileInfo(file).suffix().toLatin1()) &&
+           saved.commit();
 }
 
 QImage loadPicture(const QString& file) {

@@ -17,5 +17,6 @@ QString keepAttachment(const QString& file, const QString& name);  // the path o
 
 bool isPdf(const QString& file);
 bool isPicture(const QString& file);
+bool savePicture(const QImage& picture, const QString& file);  // whole, or not at all
 QImage loadPicture(const QString& file);   // of a PDF its first page; null for other and missing files
 void openAttachment(const QString& file);  // in the desktop's viewer; throws for missing files and for programs

@@ -3,6 +3,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/FileChooser.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
 
@@ -77,7 +78,7 @@ QString takeFromData(const QMimeData* data, const QString& folder) {
     const auto picture = data->imageData().value<QImage>();
     if (picture.isNull()) return {};
     const QString file = freeFileName(folder, QStringLiteral("pasted"), QStringLiteral(".png"));
-    if (!picture.save(file)) failWith(file);
+    if (!savePicture(picture, file)) failWith(file);
     return file;
 }
 

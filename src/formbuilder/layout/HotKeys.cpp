@@ -3,6 +3,7 @@
 #include "catalog/Options.h"
 #include "catalog/menus/Menus.h"
 #include "catalog/users/ActionLog.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 namespace {
@@ -76,7 +77,13 @@ bool RunFormHotKey(int key, Qt::KeyboardModifiers modifiers, TFormInfo& form, co
         return true;
     }
     const auto shared = keyOfMainWindow(text);
-    if (!shared) return runFixedKey(text, form, command);
+    if (!shared) {
+        if (runFixedKey(text, form, command)) return true;
+        // A colleague's key that does nothing looks broken.
+        if (const QString closed = closedKey(form, text); !closed.isEmpty())
+            ShowAlert(closed + QStringLiteral(": ") + messageText(messages::noRight));
+        return false;
+    }
     WriteActionLog(form, shared->Caption);
     runMainWindow(*shared);
     return true;

@@ -77,6 +77,22 @@ bool savesDocument(const QString& name, const QString& script) {
     return save.match(name).hasMatch() || save.match(script).hasMatch();
 }
 
+// Tells the user at the first text that he may not save it, and not only when he has typed the whole paper. A typed
+// number fetches another one.
+void tellLackOfRight(const DocumentCall& call, const TZyColumn& column) {
+    static constexpr Phrase mayNotAdd{u"شما اجازه ذخیره برگه تازه در این فرم را ندارید؛ از مسئول سیستم بخواهید",
+                                      u"You may not save new documents here. Ask a supervisor",
+                                      u"لا يحق لك حفظ مستندات جديدة هنا؛ اطلب ذلك من المشرف"},
+        mayNotChange{
+            u"شما اجازه تغییر برگه ذخیره‌شده را ندارید؛ از مسئول سیستم بخواهید",
+            u"You may not change saved documents here. Ask a supervisor",
+            u"لا يحق لك تغيير المستندات المحفوظة هنا؛ اطلب ذلك من المشرف"};
+    const bool isNew = call.state.FactorMode == FmNewMode,
+               isNumber = sameName(column.FieldName, call.state.numberField);
+    if (isNumber || hasRight(call, isNew ? Right::Insert : Right::Edit)) return;
+    if (!std::exchange(call.state.typed.isInVain, true)) ShowAlert(isNew ? mayNotAdd : mayNotChange);
+}
+
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
@@ -194,6 +210,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         }
         return column.Value();
     }
+    if (isEntered) withCall<DocumentCall>([&](const DocumentCall& call) { tellLackOfRight(call, column); });
     if (leaves && !m_state.scans)
         withCall<DocumentCall>([&](const DocumentCall& call) {
             addToCounted(call, column, row);

@@ -34,7 +34,7 @@ public:
     virtual void showRows() = 0;  // returns when the window is closed; a window on show stays
     virtual void showFilter(const QList<FilterWords>& words) = 0;
     virtual void showOutcome(const QString& text) = 0;  // outcome of the last matching
-    virtual void showLeftOut(const QString& text) = 0;  // rows of the sheet that weren't read
+    virtual void showLeftOut(const QString& text) = 0;  // names rows of the sheet that don't count; "" forgets them
 };
 
 struct ReconcileCall : Call {

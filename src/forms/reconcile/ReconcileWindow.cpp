@@ -10,8 +10,11 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/GridClipboard.h"
 
+#include <QApplication>
 #include <QBoxLayout>
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QScopedValueRollback>
@@ -29,6 +32,10 @@ constexpr Phrase ledgerCaption{u"دفتر", u"Our books", u"الدفتر"},
         u"صورت‌حساب بانک و علامت‌های تطبیق با بستن این پنجره از بین می‌روند. بسته شود؟",
         u"The bank's statement and the marks are gone once this window closes. Close it?",
         u"يزول كشف البنك وعلامات المطابقة بإغلاق هذه النافذة. هل تغلقها؟"},
+    readsFiles{
+        u"صورت‌حساب بانک از فایل اکسل خوانده می‌شود (Ctrl+O)؛ آنچه کپی کرده‌اید در یک فایل اکسل ذخیره کنید",
+        u"The bank's statement is read from an Excel file (Ctrl+O). Save what you have copied in such a file",
+        u"يُقرأ كشف البنك من ملف Excel (Ctrl+O)؛ احفظ ما نسخته في ملف كهذا"},
     otherSide{u"طرف دیگر", u"Other side", u"الجانب الآخر"},
     exportHint{u"خروجي گزارش به اکسل", u"Export to Excel", u"تصدير إلى Excel"};
 
@@ -91,7 +98,8 @@ ReconcileWindow::~ReconcileWindow() {
 }
 
 void ReconcileWindow::showLeftOut(const QString& text) {
-    m_leftOut->setText(text);
+    const QString before = text.isEmpty() || m_leftOut->text().isEmpty() ? QString() : m_leftOut->text() + u'\n';
+    m_leftOut->setText(before + text);
     m_leftOut->setVisible(!text.isEmpty());
 }
 
@@ -122,6 +130,8 @@ void ReconcileWindow::setUpSide(TZyStringGrid& side, TZyStringGrid& other) {
     colourRows(rows, chosenStyleColors());
     rows.AdvOptions &= ~(CanExtend | CanInsert | CanDelete);
     rows.AdvOptions |= EnterNext;  // marks are typed down the sheet
+    for (int index = 1; index < rows.columnCount(); ++index)
+        rows.column(index).Default.clear();  // a preset day would count as a movement
     rows.OnTitleClick = [this](TZyColumn& column, int, int) { return sortBy(column), QString(); };
     side.setDefaultRowHeight(FormInfo.RowHeight);
     connect(&side, &TZyVelmoraGrid::currentChanged, this, [this, &rows, &other] { showPartner(rows, other.table()); });
@@ -172,7 +182,10 @@ QString ReconcileWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     return FormFrame::runColumnEvent(column, col, row);
 }
 
+// Pasted rows would become marks of other rows: nothing else is typed here.
 bool ReconcileWindow::takeKey(const QKeyEvent& key) {
+    if (key.matches(QKeySequence::Paste) && isBlock(QApplication::clipboard()->text()))
+        return ShowInfoBox(readsFiles), true;
     if (key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab) return false;
     changeSide();
     return true;

@@ -26,9 +26,12 @@ qsizetype findClause(const QString& text, const char* words) {
 }
 
 bool isMoneyIn(TFormInfo& window, const QString& field) {
+    // The view FactorPrint names C3 by the way in which it was paid.
+    const bool isPayment = sameName(field, u"ByCard") || sameName(field, u"ByBank");
+    const QString shown = isPayment ? QStringLiteral("C3") : field;
     GridTable* const parts[] = {&window.MasterColumn, window.Grid};
     return std::ranges::any_of(parts, [&](GridTable* part) {
-        const TZyColumn* column = part ? part->ColumnByField(field) : nullptr;
+        const TZyColumn* column = part ? part->ColumnByField(shown) : nullptr;
         return column && column->ColumnType == EtCurency;
     });
 }

@@ -176,6 +176,8 @@ FilledElement ReportPages::fill(const Element& element, const Sheet& sheet, int 
         caption = fillCaption(element.caption, [&](const QString& name) { return valueOf(name, sheet, row); });
     bool blank = !caption;
     filled.text = caption.value_or(QString());
+    // A gap to a value that is missing would push the text from its margin.
+    while (filled.text.endsWith(u' ')) filled.text.chop(1);
     if (!element.field.isEmpty()) {
         const bool sums = !isDetail && element.sum != fkNone && element.sum != fkResult;
         const ReportValue value{sums ? summed(element, sheet.document) : valueOf(element.field, sheet, row).text,

@@ -157,7 +157,7 @@ bool reachBooks(CompanyEntry& company) {
         using enum sqlserver::ErrorKind;
         const bool isAway = error.kind() == Unreachable;
         text += isAway || DmLocal().server().hasCatalog(catalog) ? reasonOf(error) : notHere.text();
-        restorable = restorable && !isAway && error.kind() != Busy;
+        restorable = restorable && !isAway && error.kind() != Busy && !lacksRoom(error);
     }
     if (!restorable) return ShowInfoBox(text), false;
     if (!confirm(text + u'\n' + restoreQuestion.text(), {}, BoxIcon::Error) || !RestoreLostDatabase(catalog))

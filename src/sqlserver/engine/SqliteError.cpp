@@ -4,6 +4,8 @@
 
 #include <sqlite3.h>
 
+#include <cerrno>
+
 namespace sqlserver {
 namespace {
 
@@ -53,6 +55,14 @@ constexpr Numbered numbers[] = {
     {ErrorKind::Storage, "", 823},
 };
 
+// SQLite calls a full disk an I/O error where it can't enlarge the index of the latest changes, and a file that can't
+// be opened where it can't make one beside the database.
+int primaryCode(sqlite3* database, int code) {
+    const int primary = code & 0xFF, reason = sqlite3_system_errno(database);
+    const bool isOfSystem = primary == SQLITE_IOERR || primary == SQLITE_CANTOPEN;
+    return isOfSystem && (reason == ENOSPC || reason == EDQUOT) ? SQLITE_FULL : primary;
+}
+
 }  // namespace
 
 int errorNumber(const Error& error) {
@@ -64,8 +74,9 @@ int errorNumber(const Error& error) {
 void throwSqliteError(sqlite3* database, int code, bool running) {
     if ((code & 0xFF) == SQLITE_INTERRUPT) throw GivenUp();
     const QString message = QString::fromUtf8(sqlite3_errmsg(database));
+    const int primary = primaryCode(database, code);
     for (const Translation& known : translations) {
-        if (known.code == (code & 0xFF)) throw Error(known.kind, known.text ? QLatin1String(known.text) : message);
+        if (known.code == primary) throw Error(known.kind, known.text ? QLatin1String(known.text) : message);
     }
     const bool nameMissing =
         message.startsWith(QStringLiteral("no such")) || message.startsWith(QStringLiteral("ambiguous"));

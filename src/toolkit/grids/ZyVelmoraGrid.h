@@ -63,7 +63,6 @@ protected:
     virtual QColor rowFill(int row) const = 0;
     virtual void adjustText(int, CellStyle&) const {}           // changes the style of a row's cell
     virtual bool fillsCells(int row) const { return row > 0; }  // a column's own colour shows in this row
-    virtual bool hasRecords() const { return true; }            // false: a note tells that there are no rows
     virtual bool gridKey(QKeyEvent&) { return false; }          // gets each key before the common keys are tried
     virtual void titleClicked(int) {}                           // by screen column
     virtual void mouseReleased() {}                             // any button, wherever

@@ -17,9 +17,10 @@
 namespace {
 
 // Spreadsheets and pages of banks put invisible marks and the currency around their figures, and brackets or a minus
-// behind those below zero.
+// behind those below zero. A sign between two figures, as in "$5 $600", stays there: one amount can't be made of them.
 QString withoutTrimmings(QString text) {
-    static const QRegularExpression trimmings(QStringLiteral(R"(\p{Cf}|(?<!\d)\p{Sc}\s*|\s*(\p{Sc}|ر[یي]ال)\s*$)")),
+    static const QRegularExpression trimmings(
+        QStringLiteral(R"(\p{Cf}|(?<![^-\x{2212}(\p{Cf}])\p{Sc}\s*|\s*(\p{Sc}|ر[یي]ال)\s*$)")),
         belowZero(QStringLiteral(R"(\A(?:\(([^()-]+)\)|([^()-]+)-)\z)"));
     constexpr QChar narrowBlank(0x202F);  // as some programs write thousands
     text.remove(trimmings).replace(QChar(0x2212), u'-').replace(QChar::Nbsp, u' ').replace(narrowBlank, u' ');
@@ -36,7 +37,7 @@ bool isFault(const QString& text) {
 }  // namespace
 
 bool isNoAmount(const QString& text) {
-    static const QRegularExpression none(QStringLiteral("\\A\\s*[-\u2013\u2014\u2212]*\\s*\\z"));
+    static const QRegularExpression none(QStringLiteral("\\A[\\s\\p{Sc}]*[-\u2013\u2014\u2212]*[\\s\\p{Sc}]*\\z"));
     return text.contains(none);
 }
 

@@ -11,7 +11,7 @@ class GridTable;
 class TZyColumn;
 struct FieldText;
 
-bool isNoAmount(const QString& text);  // blank, or the dash that spreadsheets show for a 0
+bool isNoAmount(const QString& text);  // blank, or the dash that spreadsheets show for a 0, also beside a sign of money
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);

@@ -28,6 +28,13 @@ QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
     return texts;
 }
 
+// Screen column with whom a row is for, where the window fills it; a tick may stand in front. 0: the rows are typed.
+int givenNames(GridTable& table) {
+    const TZyColumn* tick = table.ColumnByCol(1);
+    const int names = 1 + (tick && tick->ColumnType == EtBoolean);
+    return isKnownText(table.ColumnByCol(names)) && isKnownText(table.ColumnByCol(names + 1)) ? names : 0;
+}
+
 }  // namespace
 
 QStringList titlesOn(const GridTable& table) {
@@ -48,7 +55,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     : m_table(table),
       m_window(window),
       m_text(cells.text),
-      m_areGiven(isKnownText(table.ColumnByCol(1)) && isKnownText(table.ColumnByCol(2))),
+      m_areGiven(givenNames(table) > 0),
       m_isFile(cells.isFile),
       m_debit(table.fieldIndex(u"Bedehkar")),
       m_credit(table.fieldIndex(u"Bestankar")),
@@ -74,7 +81,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const TZyColumn *codes = table.ColumnByCol(first), *names = table.ColumnByCol(first + 1);
     const bool takesNewNames = codes && names && codes->IsNull && !names->IsNull;
     m_isNamedAnew = takesNewNames && (!m_lines.titles.isEmpty() || !holds(0, isWrittenCode));
-    m_key = table.RealToColumn((beginsRow ? 1 : first) + m_isNamedAnew);
+    m_key = table.RealToColumn((beginsRow ? std::max(givenNames(table), 1) : first) + m_isNamedAnew);
     m_keys = window.keys.empty() ? std::vector{m_key} : window.keys;
     if (amountsFollow(table, {})) m_amount = table.fieldIndex(u"Price");
     if (!takesNewNames) readKnown();
@@ -174,7 +181,7 @@ void ListProposal::readKnown() {
     QHash<QString, int> named;  // how many have each name
     for (const int row : m_table.dataRows()) {
         const QString code = m_table.cell(m_key, row);
-        m_known.names[code] = m_table.cell(m_table.RealToColumn(2), row);
+        m_known.names[code] = m_table.cell(nameOf(m_key), row);
         const QString name = bareName(m_known.names[code]);
         ++named[name];
         m_known.codes[name] = m_known.codes[bareName(code)] = code;

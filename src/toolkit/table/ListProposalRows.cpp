@@ -209,7 +209,7 @@ QStringList ListProposal::farPrices() const {
 
 // Titles above the figures that are entered tell their money, and so do signs beside them.
 QString ListProposal::otherMoney() const {
-    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}"));
+    static const QRegularExpression noSign(QStringLiteral("\\P{Sc}+"));
     QStringList told;
     for (const int column : filled())
         told << m_lines.titles.value(placedAt(column)) << textsOf(placedAt(column)).join(QString()).remove(noSign);
@@ -270,7 +270,8 @@ bool ListProposal::namesRows() const {
     const bool isOverRow = m_lines.all.size() == 1 && m_window.hasChosenRow && !m_areGiven &&
                            !waitsForTyping(m_table, m_table.currentRow());
     const auto isBefore = [this](int column) { return column + m_isNamedAnew < m_key; };  // cells from there on
-    return m_places.size() > 1 && placedAt(m_key) >= 0 && std::ranges::none_of(m_targets, isBefore) && !isOverRow;
+    const bool beginsWithKey = m_areGiven || std::ranges::none_of(m_targets, isBefore);
+    return m_places.size() > 1 && placedAt(m_key) >= 0 && beginsWithKey && !isOverRow;
 }
 
 std::vector<int> ListProposal::rowsNamed() const {

@@ -122,9 +122,11 @@ void ListEntry::keepName(size_t line, int row) {
     m_table.placeCursor(m_table.realCol(names), row);
 }
 
-// Goes to the next row. If there is none yet, it is opened as Enter opens it.
+// Goes to the next row. If there is none yet, it is opened as Enter opens it. Where nobody can open one, such as in a
+// list of what is in the books, only a file brings rows.
 bool ListEntry::reachRow(int row) {
     if (row < m_table.rowCount()) return true;
+    if (!m_table.OnEndRow && !m_list.isFile() && !m_table.AdvOptions.testFlag(CanExtend)) return false;
     if (!m_table.OnEndRow) {
         if (!m_protocol.finishEdit()) return false;
         m_table.AppendRow();

@@ -377,7 +377,8 @@ void SelectionProtocol::enterField() {
 
 bool SelectionProtocol::acceptsKeys() const {
     const TZyColumn* column = current();
-    return column && !column->ReadOnly && !(isRecord() && m_table.isLocked(m_table.currentRow()));
+    return column && !column->ReadOnly && m_window.hasRecords() &&
+           !(isRecord() && m_table.isLocked(m_table.currentRow()));
 }
 
 bool SelectionProtocol::canEdit() const {

@@ -16,7 +16,8 @@ public:
     virtual void keepEditorOpen(bool on) = 0;          // cells with a list open their editor at once
     virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi
     virtual void showMessage(const QString& text) = 0;
-    virtual void showFault(const QString&) {}  // tells why the editor's text isn't taken: the editor stays open
+    virtual bool hasRecords() const { return true; }  // false: a note tells that there are no rows
+    virtual void showFault(const QString&) {}         // tells why the editor's text isn't taken: the editor stays open
 };
 
 // The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.

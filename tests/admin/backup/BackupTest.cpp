@@ -1,6 +1,7 @@
 // Backups of the starter company, there and back.
 #include "admin/backup/Backups.h"
 #include "admin/backup/SecondDatabase.h"
+#include "admin/years/CompanyDatabases.h"
 #include "catalog/users/AtWork.h"
 #include "dialogs/pictures/Attachments.h"
 #include "sheets/ZipArchive.h"
@@ -244,6 +245,9 @@ TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
     backup();
     EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
     EXPECT_TRUE(program.windows.messages.isEmpty());
+    for (const char* books : {"Beta", "Alpha1404"}) deleteBooks(books);
+    backup();
+    EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
 
     // Alpha has a picture elsewhere whose name is that of Beta's.
     QFile elsewhere(folder.filePath("beta.png"));

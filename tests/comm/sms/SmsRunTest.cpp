@@ -187,6 +187,18 @@ TEST_F(Sending, WhoHasSeveralNumbersGetsItOnTheFirstMobileOneByEveryRoad) {
     EXPECT_EQ(history(), QStringList({"09120000001|N1|x|True", "09120000001|N1|x|True"}));
 }
 
+TEST_F(Sending, AWebServiceGetsTheNumberInDigitsHoweverItIsWritten) {
+    job.recipients.clear();
+    for (const QString written : {"0912 000 0001", "۰۹۱۲-۰۰۰-۰۰۰۲", "9120000003"})
+        job.recipients << SmsRecipient{written};
+    WebPeer service;
+    service.answers = {WebPeer::result("1"), WebPeer::result("2"), WebPeer::result("3")};
+    setSetting("smsPanel", "address", service.address());
+    sendSms(SmsRoad::Panel, job);
+    for (int at = 0; at < 3; ++at)
+        EXPECT_TRUE(service.requests.value(at).body.contains(">0912000000" + QByteArray::number(at + 1) + '<')) << at;
+}
+
 TEST_F(Sending, NobodyChosenAndAMissingPortAreTold) {
     sendSms(SmsRoad::Modem, {});
     setPortDevice("COM4", "/dev/none");

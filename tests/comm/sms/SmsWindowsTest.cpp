@@ -299,6 +299,17 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     EXPECT_EQ(memo(window, "numbers").toPlainText(), "");
 }
 
+TEST_F(SmsWindows, EachNumberOfALineGetsTheMessage) {
+    saveModemSettings({});
+    TFrmNewSMS window;
+    activate(&window);
+    typeText("Sale");
+    memo(window, "numbers").setPlainText("0912 000 0001، 0912-000-0002\n09120000003\t09120000004 +989120000003");
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(sentTexts(),
+              QStringList({"09120000001:Sale", "09120000002:Sale", "09120000003:Sale", "09120000004:Sale"}));
+}
+
 // F2 opens a list elsewhere, and Esc leaves one.
 TEST_F(SmsWindows, NothingIsSentOrDroppedUnasked) {
     saveModemSettings({});

@@ -74,7 +74,10 @@ const std::vector<Work>& worksOfOffice() {
              },
              saves},
             {"GroupReceipt", hasNothing,
-             [](Bookkeeper& she) { she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500"}); },
+             [](Bookkeeper& she) {
+                 she.opens("دریافت گروهی")
+                     .enters({"@SubjectCode", "103001", "@Price", "500", "@SubjectCode", "103002", "@Price", "300"});
+             },
              saves},
             {"OpeningBalances", hasNothing,
              [](Bookkeeper& she) {

@@ -112,7 +112,7 @@ void noteGroups() {
 // lines stand in no currency's column.
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
-        "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
+        "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|iddos|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
         "(Date|Time)Edit.*|WorkingDate|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
         "^Factor\\.(F36|CH1)$|^Material\\.FiAvalD$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);

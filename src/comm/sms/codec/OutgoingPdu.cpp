@@ -4,7 +4,6 @@
 #include "toolkit/values/Texts.h"
 
 #include <QRandomGenerator>
-#include <QRegularExpression>
 
 namespace {
 
@@ -40,13 +39,6 @@ QString digitsOf(const QString& number) {
     return dialNumber(number).remove(u'+');
 }
 
-// Spreadsheets drop the 0 in front of a mobile number, which would then be one of another country.
-QString recipientDigits(const QString& number) {
-    static const QRegularExpression mobileWithoutZero("^9[^8][0-9]{8}$");
-    const QString digits = dialNumber(number);
-    return mobileWithoutZero.match(digits).hasMatch() ? u'0' + digits : digitsOf(number);
-}
-
 QByteArray typedAddress(const QString& digits) {
     return char(digits.startsWith(u'0') ? national : international) + SwapSemiOctets(digits);
 }
@@ -60,7 +52,7 @@ QByteArray userData(Coding coding, const QByteArray& elements, const QByteArray&
 }
 
 Pdu encode(const Outgoing& message, const QByteArray& elements, const QByteArray& payload) {
-    const QString centreDigits = digitsOf(message.centre), digits = recipientDigits(message.number);
+    const QString centreDigits = digitsOf(message.centre), digits = digitsOf(message.number);
     const QByteArray centre = centreDigits.isEmpty() ? QByteArray() : typedAddress(centreDigits);
     const int first = submit | (message.report ? asksReport : 0) | (elements.isEmpty() ? 0 : hasHeader);
     const QByteArray unit = octets({first, 0, digits.size()}) + typedAddress(digits) +

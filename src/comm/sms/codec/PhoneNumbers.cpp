@@ -6,11 +6,13 @@
 
 namespace {
 
+// Spreadsheets drop the 0 in front of a mobile number, which would then be one of another country.
 QString oneNumber(const QString& typed) {
     static const QRegularExpression filler("[\\s()\\p{Cf}-]"), number("^\\+?[0-9]{1,17}$"),
-        mobileOfCountry("^(?:0(?=98)|(\\+|00))?980?(?=9[0-9]{9}$)");
+        mobileOfCountry("^(?:0(?=98)|(\\+|00))?980?(?=9[0-9]{9}$)"), mobileWithoutZero("^(?=9[^8][0-9]{8}$)");
     const QString bare = latinDigits(typed).remove(filler);
-    return number.match(bare).hasMatch() ? QString(bare).replace(mobileOfCountry, "\\198") : QString();
+    if (!number.match(bare).hasMatch()) return {};
+    return QString(bare).replace(mobileOfCountry, "\\198").replace(mobileWithoutZero, "0");
 }
 
 }  // namespace
@@ -27,13 +29,18 @@ QStringList numbersIn(const QString& field) {
     return numbers;
 }
 
-QString messagedNumber(const QString& field) {
+QStringList messagedNumbers(const QString& field) {
     static const QRegularExpression mobile("^(\\+98|0098|98|0)?9[0-9]{9}$");
-    if (!oneNumber(field).isEmpty()) return field;
-    const QStringList numbers = numbersIn(field);
-    const auto first =
-        std::ranges::find_if(numbers, [](const QString& each) { return mobile.match(oneNumber(each)).hasMatch(); });
-    return first == numbers.end() ? field : first->trimmed();
+    if (!oneNumber(field).isEmpty()) return {field};
+    QStringList numbers = numbersIn(field);
+    numbers.removeIf([&](const QString& each) { return !mobile.match(oneNumber(each)).hasMatch(); });
+    for (QString& number : numbers) number = number.trimmed();
+    numbers.removeDuplicates();
+    return numbers.isEmpty() ? QStringList(field) : numbers;
+}
+
+QString messagedNumber(const QString& field) {
+    return messagedNumbers(field).first();
 }
 
 QString dialNumber(const QString& typed) {

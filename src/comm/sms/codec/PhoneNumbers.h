@@ -11,5 +11,7 @@ QStringList numbersIn(const QString& field);
 // behind its country. If there are several numbers, the first mobile number is taken. "" if there is no number.
 QString dialNumber(const QString& typed);
 
-// Number for a message: the one that dialNumber() takes if a field has several, else the field's text as it stands.
+// Numbers for messages: the mobile ones if a field has several, else the field's text as it stands. A person gets a
+// message on the first of them, which dialNumber() takes, too.
+QStringList messagedNumbers(const QString& field);
 QString messagedNumber(const QString& field);

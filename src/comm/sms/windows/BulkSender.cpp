@@ -1,6 +1,7 @@
 #include "comm/sms/windows/BulkSender.h"
 
 #include "comm/sms/SmsHistory.h"
+#include "comm/sms/codec/PhoneNumbers.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "session/Services.h"
 
@@ -58,7 +59,8 @@ TFrmNewSMS::TFrmNewSMS()
 }
 
 void TFrmNewSMS::send(Mode mode) {
-    const QStringList numbers = typedNumbers(m_numbers->toPlainText());
+    QStringList numbers;
+    for (const QString& line : typedNumbers(m_numbers->toPlainText())) numbers << messagedNumbers(line);
     if (numbers.isEmpty() || m_text->toPlainText().trimmed().isEmpty()) return refuse(incomplete);
     if (!maySend(numbers.size())) return;
     SmsRun run{.commonText = m_text->toPlainText(), .attempts = 3};

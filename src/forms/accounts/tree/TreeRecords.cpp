@@ -113,6 +113,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     if (const QString doubt = doubtOfOptions(byName); !doubt.isEmpty() && !confirm(doubt)) return false;
     bool allFound = true;
     const QString shop = optionText(u"CorporationName").trimmed();
+    const bool wasOpenToAll = session().UserControlOff;
     sqlserver::Transaction transaction(*query.connection());
     for (const auto& [key, value] : stored.asKeyValueRange())
         allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
@@ -125,6 +126,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     transaction.commit();
     DmHesab().SetOptions();
     followShopName(shop);
+    if (wasOpenToAll && !session().UserControlOff) closeOtherYears();
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
     tellOfMissing(withoutWindow);
     return true;

@@ -2,6 +2,7 @@
 
 #include "actions/ScriptError.h"
 #include "actions/library/Library.h"
+#include "dialogs/pictures/Attachments.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/list/chart/ChartView.h"
 #include "forms/list/engines/ListLoaders.h"
@@ -216,7 +217,7 @@ bool ChartWindow::eventFilter(QObject* watched, QEvent* event) {
 
 void ChartWindow::savePicture(const QString& file) const {
     QDir().mkpath(QFileInfo(file).absolutePath());
-    if (!ChartView::onPaper(m_data, m_look).save(file)) throw ScriptError(notSaved.text().arg(file));
+    if (!::savePicture(ChartView::onPaper(m_data, m_look), file)) throw ScriptError(notSaved.text().arg(file));
 }
 
 void ChartWindow::print(bool preview) {

@@ -25,7 +25,9 @@ constexpr Phrase broughtForward{u"مانده منتقل‌شده", u"Brought for
     isOfLaterDays{
         u"همه ردیف‌های این صورت‌حساب بعد از %1 است و نگه داشته نشد؛ تاریخ خود آن را انتخاب کنید (Ctrl+F)",
         u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
-        u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"};
+        u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"},
+    isOfEarlierDays{u"%1 سطر پیش از %2 کنار گذاشته شد", u"Rows left out, since they are earlier than %2: %1",
+                    u"أسطر تُركت لأنها قبل %2: %1"};
 
 AccountPeriod periodOf(const FilterAnswer& filter) {
     AccountPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
@@ -43,15 +45,9 @@ bool areThere(const GridTable& rows, const std::vector<int>& carried) {
                                [&](int row) { return isCarried(rows, row, carried); });
 }
 
-// Keeps some of the rows. If none is kept, the grid is emptied, or its last row would take the preset date and count as
-// a movement.
-void keepOrEmpty(GridTable& rows, const std::function<bool(int row)>& keeps) {
-    std::ranges::any_of(std::views::iota(1, rows.rowCount()), keeps) ? void(keepRows(rows, keeps)) : emptyGrid(rows);
-}
-
 // Replaces the carried rows at the top. Returns the last carried row; 0: there is none.
 int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<OpenItem>& items) {
-    if (!carried.empty()) keepOrEmpty(rows, [&](int row) { return !isCarried(rows, row, carried); });
+    if (!carried.empty()) keepRows(rows, [&](int row) { return !isCarried(rows, row, carried); });
     carried.clear();
     if (items.empty()) return 0;
     const BulkWrite writing(rows);
@@ -79,13 +75,16 @@ void showBalance(ReconcileCall& call, int row) {
     call.state.closingRowId = call.ledger.rowId(row);
 }
 
-// Drops the bank's rows of days before the period. The earlier statement had them, and carries those that are open.
+// Drops the bank's rows of days before the period: their lines are in the balance with which it begins. The earlier
+// statement, if there is one, carries those that are open.
 void dropEarlierRows(const ReconcileCall& call) {
     const Column date = Column::byField(call.bank, u"SanadDate");
-    keepOrEmpty(call.bank, [&](int row) {
+    const QString& from = call.state.period.from;
+    const int dropped = keepRows(call.bank, [&](int row) {
         const auto day = writtenDate(date.text(row));  // an unreadable day may be of this period
-        return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
+        return !day || *day >= from || isCarried(call.bank, row, call.state.carriedBank);
     });
+    if (dropped > 0) call.host.showLeftOut(isOfEarlierDays.text().arg(dropped).arg(from));
 }
 
 // Days of the bank's rows, but for carried rows; "" for a day that can't be read.
@@ -133,7 +132,7 @@ void takeOpenItems(ReconcileCall& call) {
     const LostLines lost = lostLines(call);
     EarlierStatement earlier = earlierStatement(state.period, lost.before);
     std::array<OpenItemList, 2>& items = earlier.items;
-    if (!earlier.readUntil.isEmpty()) dropEarlierRows(call);
+    dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
     if (!isSame || !areThere(call.ledger, state.carriedLedger)) {
         const bool hasLines = dataRowCount(call.ledger) > 0;
