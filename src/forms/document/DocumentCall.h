@@ -72,7 +72,7 @@ struct Entered {
     // Their columns, in small letters. A key has entered the one that it fills, such as "All by card" in a receipt.
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
-    QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
+    QSet<QString> answered = {};  // questions that aren't asked again before the document is saved
     // Amounts that he has typed as a percentage, by field in small letters; see Percentages.cpp.
     QHash<QString, Amount> percentages = {};
     // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and

@@ -175,7 +175,10 @@ bool DocumentWindow::saveForgotten() {
     TZyColumn& party = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     typedKeys().text.clear();
     if (const Entered::PartyInRow& inRow = typed.partyInRow; !inRow.code.isEmpty()) {
-        typeInto(grid().table(), inRow.column, inRow.row, inRow.before);
+        GridTable& rows = grid().table();
+        const int col = rows.currentCol(), row = rows.currentRow();
+        typeInto(rows, inRow.column, inRow.row, inRow.before);
+        rows.placeCursor(col, row);  // text typed behind a refused save is no price
         party.setValue(inRow.code);
     }
     const QString number = QString::number(m_state.MasterNum), next = nameOfCode(party, party.Value());

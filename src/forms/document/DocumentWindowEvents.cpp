@@ -214,7 +214,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves && !m_state.scans)
         withCall<DocumentCall>([&](const DocumentCall& call) {
             addToCounted(call, column, row);
-            if (isEntered) tellOfOtherParty(call, column);
+            // Who was told that a figure is a party's code, and has typed it twice, has said what it is.
+            if (isEntered && nextParty.isEmpty()) tellOfOtherParty(call, column);
         });
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
@@ -225,7 +226,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
-    if (isEntered && bringsRows(column)) withCall<DocumentCall>(&noteWhoseRows);
+    if (isEntered && bringsRows(column)) withCall<DocumentCall>(&noteBroughtRows);
     const bool isRefused = leaves && !isOnPanel(column) && !column.IsMove;
     if (isRefused && holdsOnlyProposals(grid().table(), row)) forgetRefused();  // an unknown code where the row waits
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {

@@ -76,14 +76,16 @@ bool isPaidCost(const DocumentCall& call, const QString& code) {
     return call.form.SType == cashPaidGroup && code.startsWith(u'8');
 }
 
-// The party whose code was typed into a row last. That row may have gone since, or another party been named.
+// The party whose code was typed into a row last, as its price or note. That row may have gone since, or somebody else
+// been named above it.
 const Entered::PartyInRow& partyInRow(const DocumentCall& call, const TZyColumn& party) {
     Entered::PartyInRow& typed = call.state.typed.partyInRow;
     const GridTable& rows = call.grid();
-    const bool isThere = typed.row < rows.rowCount() &&
-                         StripSeparators(rows.cell(typed.column, typed.row)) == typed.code &&
-                         !call.state.typed.sinceRows.contains(party.index());
-    if (!isThere) typed = {};
+    const QString named = party.Value().trimmed();
+    const bool isOthers = named != typed.code && named != call.state.typed.headerOfRows.value(party.index()).trimmed();
+    const bool isThere =
+        typed.row < rows.rowCount() && StripSeparators(rows.cell(typed.column, typed.row)) == typed.code;
+    if (isOthers || !isThere) typed = {};
     return typed;
 }
 
@@ -263,12 +265,23 @@ int askWhoseRows(const DocumentCall& call) {
         return ofNewRows.text().arg(from, to, QString::number(added.size()), first);
     };
     const int answer = askWhose(question());
-    if (answer == AnswerNo) noteWhoseRows(call);
+    if (answer != AnswerNo) return answer;
+    // Whoever numbers rooms or bills in his notes is asked once a document.
+    if (isInRow) call.state.typed.answered << call.grid().column(inRow.column).FieldName.toLower();
+    noteWhoseRows(call);
     return answer;
 }
 
 bool bringsRows(const TZyColumn& field) {
     return field.RowTops() == 1 && field.FieldKind == fkCalculated && field.IsSetFocus;
+}
+
+void noteBroughtRows(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    for (const int row : grid.dataRows())
+        if (call.state.storedRows.isNew(grid, row) && !holdsOnlyProposals(grid, row))
+            call.state.typed.rows << grid.rowId(row);
+    noteWhoseRows(call);
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
@@ -407,7 +420,7 @@ void tellOfOtherParty(const DocumentCall& call, const TZyColumn& column) {
                isName =
                    isPerson(account.code) && isPerson(party) && account.name.compare(text, Qt::CaseInsensitive) == 0;
     if (!(isCode || isName) || account.code == party) return;
-    if (isCode)
+    if (isCode && !call.state.typed.answered.contains(column.FieldName.toLower()))
         call.state.typed.partyInRow = {account.code, leftCell()->before, column.index(), column.Grid()->currentRow()};
     ShowAlert(isCode ? isCodeToo.text().arg(account.code, column.Title, account.name)
                      : isNameToo.text().arg(account.name, column.Title));

@@ -83,6 +83,7 @@ int askWhoseRows(const DocumentCall& call);
 
 // Whether the row with a number that is typed there comes into the document, as a cheque does. The field keeps no text.
 bool bringsRows(const TZyColumn& field);
+void noteBroughtRows(const DocumentCall& call);  // they count as typed
 
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
