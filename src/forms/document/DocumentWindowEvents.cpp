@@ -383,7 +383,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
         m_typedCol = column.RealCol();
-        withCall<DocumentCall>(&noteWhoseRows);
+        if (!m_state.typed.isWhoseOpen) withCall<DocumentCall>(&noteWhoseRows);
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

@@ -244,6 +244,7 @@ int askWhoseRows(const DocumentCall& call) {
             u"%3 in \"%4\" is the code of \"%2\", too.\rDoes it begin the next one? \"Yes\" saves the rows of \"%1\" "
             u"without it.\r\"No\" means that %3 is the \"%4\".",
             u"%3 في «%4» هو رمز «%2» أيضا.\rهل يبدأ به المستند التالي؟ «نعم» تحفظ أسطر «%1» بدونه.\r«لا» تعني أن %3 هو «%4»."};
+    call.state.typed.isWhoseOpen = false;
     if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const Entered::PartyInRow& inRow = partyInRow(call, party);
@@ -265,6 +266,7 @@ int askWhoseRows(const DocumentCall& call) {
         return ofNewRows.text().arg(from, to, QString::number(added.size()), first);
     };
     const int answer = askWhose(question());
+    call.state.typed.isWhoseOpen = answer == AnswerCancel;
     if (answer != AnswerNo) return answer;
     // Whoever numbers rooms or bills in his notes is asked once a document.
     if (isInRow) call.state.typed.answered << call.grid().column(inRow.column).FieldName.toLower();
