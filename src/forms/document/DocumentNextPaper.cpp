@@ -193,6 +193,7 @@ bool DocumentWindow::saveForgotten() {
     const auto type = [&](const QMap<int, QString>& texts) {
         for (const auto& [index, text] : texts.asKeyValueRange()) {
             TZyColumn& field = FormInfo.MasterColumn.column(index);
+            if (text.isEmpty() && field.Value().isEmpty()) continue;  // an empty party would open the list
             field.setValue(text);
             fireColumnEvent(field, ColumnEvent::Exit);
         }
