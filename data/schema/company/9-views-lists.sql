@@ -610,11 +610,12 @@ FROM ChkDList c
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
 go
 
--- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
+-- Cheques still with us or at our bank (one range of codes, which an index finds), and what can still be paid of them; ChequeRowsP: issued ones not yet
 -- paid, by the account that the paying paper names: two banks may have given out the same
 -- number. Of one bank's, payee and amount tell which was paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
 -- them on to.
-CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
+CREATE VIEW ChequeRows AS SELECT *, CASE ChequeState WHEN 8 THEN 0 ELSE Price END AS StillDue FROM ChequePlaces
+WHERE FC7 >= '104' AND FC7 < '106';
 go
 
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
@@ -641,7 +642,7 @@ go
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
-  c.AType AS ChequeState, c.F4 AS SubjectCode
+  c.AType AS ChequeState, c.F4 AS SubjectCode, c.Bestankar AS StillDue
 FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
