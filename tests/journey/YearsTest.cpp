@@ -550,7 +550,9 @@ TEST(Years, AStartEntryDeletesBooksAndEndsTheProgram) {
             "Insert Into VOK.dbo.MenuProgram(ParentCode,Application,AppForm,YearName,ComActive,Sorting) "
             "Values(101,'Remove','DelCompany','0',1,99)");
         leavesFor(she, "Remove");
-        she.isIn("حذف شرکت").presses("2").reads("Branch").presses("Y").isIn("کد مسئول").enters({"s3cret"});
+        // A digit is a part of a name, and chooses no row.
+        she.isIn("حذف شرکت").types("2").presses("Enter").isIn("حذف شرکت").presses("Backspace").types("branch");
+        she.picture("years-remove").presses("Enter").reads("Branch").presses("Y").isIn("کد مسئول").enters({"s3cret"});
         she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc");
         she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("Branch")); });
     });
