@@ -118,10 +118,11 @@ void triesASecondCompany(Bookkeeper& she) {
             "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select ParentCode,"
             "Application,AppForm,Company,'1407',AppPath,Sorting+1 From MenuProgram Where AppPath='VokSimpleA1406'");
     });
-    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").reads("1407").presses("Y");
+    she.opens("حذف شرکت").picture("years-delete").types("شعبه").presses("Enter").reads("شعبه دو").reads("1407");
+    she.presses("Y");
     she.isIn("کد مسئول").enters({"' Or ''='"}).isIn("").presses("Enter");
     she.looks([] { EXPECT_TRUE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
-    she.isIn("حذف شرکت").presses("3").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});
+    she.isIn("حذف شرکت").presses("Enter").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});
     she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc");
     she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
     EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram Order By MenuNum"),
