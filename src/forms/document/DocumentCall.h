@@ -80,6 +80,7 @@ struct Entered {
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last
+    bool isWhoseOpen = false;   // askWhoseRows() has asked him whose the rows are, and he hasn't said it
     bool isInVain = false;      // he was told that he may not save what he types here
     // What he typed into a row last, if it is the code of a party or cost, too: a price or note. The save before that
     // party's document may have been forgotten. "": it is no such code.

@@ -383,19 +383,16 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
         m_typedCol = column.RealCol();
-        withCall<DocumentCall>(&noteWhoseRows);
+        if (!m_state.typed.isWhoseOpen) withCall<DocumentCall>(&noteWhoseRows);
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
     // Another party than the stored one isn't passed, even if a question has come between its typing and Enter.
-    const bool isParty = partyFields(FormInfo).contains(&column), isOtherParty = isParty && text != stored;
+    const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
     m_state.typed.percentages.remove(column.FieldName.toLower());
     m_state.typed.sinceRows << column.index();
-    // An emptied party names nobody else: the rows go to the preset one.
-    if (isParty && !hasKeys && text == column.Default.trimmed() && text != typedKeys().entered.trimmed())
-        m_state.typed.headerOfRows[column.index()] = text;
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.
