@@ -64,17 +64,19 @@ int broughtEdition(const QString& script, Edition edition) {
 enum class When { IfNeeded, Always };
 
 // Runs the update script. Indexes are created after the transaction, since an index that can't be created would end the
-// transaction on a server in the network.
+// transaction on a server in the network. Until they are there, the books hold minus the edition: whoever finds that
+// only has the indexes left, be it a program that has waited for its turn or the next opening after an error.
 void bringUpToDate(sqlserver::Connection& books, const QString& script, When when) {
     const int number = broughtEdition(script, Edition::Books);
     const qsizetype indexes = script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
-        if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
-            return;  // another program has updated the books meanwhile
-        books.run(script.left(indexes));
-        // 0 until the part for indexes has run: if it ends with an error, the next opening runs the script again.
-        noteEdition(books, Edition::Books, 0);
+        const int noted = when == When::IfNeeded ? notedEdition(books, Edition::Books) : 0;
+        if (noted >= number || noted < -number) return;  // another program, or a newer one, has updated the books
+        if (noted != -number) {
+            books.run(script.left(indexes));
+            noteEdition(books, Edition::Books, -number);
+        }
         whole.commit();
     }
     books.run(script.mid(indexes));
