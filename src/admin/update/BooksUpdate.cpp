@@ -42,12 +42,8 @@ constexpr Phrase newerForms{
         u"في النماذج الجديدة يصحح المستندات المحفوظة كل من له علامة «تعديل» لنافذتها، لا المشرف وحده. راجع العلامات "
         u"في الإعدادات، المستخدمون قبل أخذها."},
     howToTakeThem{
-        u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی. فرم‌هایی که اینجا تغییر کرده‌اند جایگزین می‌شوند: اول از آن‌ها "
-        u"بسته بسازید (طراحی فرم، برگهٔ آخر) و بعد آن بسته را همان‌جا بخوانید.",
-        u"To get them: Settings, Updates, Update from files. Forms that were changed here are replaced: put those into a "
-        u"package first (Form designer, last page), and bring it back there afterwards.",
-        u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
-        u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
+        u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی.",
+        u"To get them: Settings, Updates, Update from files.", u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي."};
 
 // The SQL script that updates books; empty if there is none. The build writes the editions that this program brings
 // into its first line: "-- Editions of books, forms: 4 6".
@@ -168,10 +164,6 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
     for (const QRegularExpressionMatch& match : name.globalMatch(list)) names += match.captured(1);
     return names;
-}
-
-void tellAgainOfNewerForms() {
-    noteEdition(DmLocal().connection(), Edition::Forms, 0);
 }
 
 void tellOfNewerForms() {
