@@ -147,6 +147,42 @@ TEST(Years, TheSameOnAServerInTheNetwork) {
     goesThroughTheYears(office.newInstallation());
 }
 
+// The shop has hired her this year. Last year's books have the same wages and purchase prices.
+TEST(Years, ASellerSeesNoMoreInLastYearsBooksThanInThisYears) {
+    const QTemporaryDir folder;
+    constexpr int owner = 101, seller = 102;
+    const QString vouchers = "سند حسابداری";
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا", "s3cret", "s3cret"});
+        she.presses("Ctrl+S").notices("با موفقیت").presses("Esc").isInMainWindow();
+        carriesOver(she).reads("1406").presses("Enter").isInMainWindow();
+    });
+    struct {
+        const char *lastYear, *thisYear;
+        bool seesLastYear, seesThisYear;
+    } const options[] = {{"no", "yes", false, false}, {"yes", "no", false, true}, {"no", "no", true, true}};
+    for (const auto& [lastYear, thisYear, seesLastYear, seesThisYear] : options) {
+        for (const int user : {owner, seller}) {
+            SCOPED_TRACE(std::string(lastYear) + thisYear + std::to_string(user));
+            Bookkeeper::works({.folder = folder.path(), .user = user}, [&](Bookkeeper& she) {
+                const QString write = "Update %1.dbo.Dictionary Set DicValue='%2' Where DicName='UserControl'";
+                she.looks([&] {
+                    DmLocal().connection().run(write.arg("VOKSimple", lastYear));
+                    DmLocal().connection().run(write.arg("VOKSimple1406", thisYear));
+                });
+                const auto seesVouchersIn = [&](const QString& year) {
+                    startsIn(she, year);
+                    return she.menuEntries().contains(vouchers);
+                };
+                const bool isOwner = user == owner;
+                EXPECT_EQ(seesVouchersIn("1405"), isOwner || seesLastYear) << "from the login";
+                EXPECT_EQ(seesVouchersIn("1406"), isOwner || seesThisYear);
+                EXPECT_EQ(seesVouchersIn("1405"), isOwner || seesLastYear) << "by F4";
+            });
+        }
+    }
+}
+
 TEST(Years, ARefusedDayIsForgottenOnceItsMonthIsMended) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const QString refusal = "روز وارد شده صحیح نمی باشد";

@@ -164,8 +164,9 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label, Ctrl+T Route", "Menu entries: Second copy",
                            "Voucher templates: 609 Master.T0"};
     EXPECT_EQ(lossesBy(older), lost);
-    EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
-              QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
+    const std::vector<Loss> losses = lossesBy(std::vector{older, *loadDesign("Ledger")});
+    ASSERT_EQ(losses.size(), 1);
+    EXPECT_EQ(losses.front().line, "Sale invoice (SaleInvoice): " + lost.join("; "));
     DmLocal().connection().run(
         "Update MenuDesign Set MenuEventP1='Check#;;#'+MenuEventP1 Where ObjectID=5101 And ShortCut='Ctrl+S'"
         "Update ObjectRows Set ParentName='' Where ObjectID=5101 And FieldName='F46'"
