@@ -100,8 +100,8 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     const auto isRenewed = [&](const char* lacking) {
         constexpr auto totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
         DmLocal().connection().run(
-            sql("Update Reference Set OnExitParam1=Replace(Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),"
-                "'TakePercentage#Master.T0;Master.SumFactor;#',''),%u,''),%u,'') Where ReferenceName='2'",
+            sql("Update Reference Set OnExitParam1=Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),%u,''),%u,'') "
+                "Where ReferenceName='2'",
                 later, lacking));
         const QStringList before = values(sql(totals, "%VatRest%FollowTotal%"));
         importPackage(readPackage(file));
