@@ -215,16 +215,21 @@ const QHash<QString, QStringList> textsOfFields{{"FactorDate", {"05", "12", "31"
                                                 {"C3", {"0", "200"}},
                                                 {"Hazineh", {"0", "700"}}};
 
+const QString sale = kinds[0].entry, purchase = kinds[2].entry;
+
 struct LivingPaper {
     QString entry;
     QStringList parties;
     QMap<QString, QString> header = {};  // texts by field
     QStringList rows = {};               // quantities, each of an item of its own
+    QString price = {};                  // of each item; that of a sale is the first customer's, who has it by his list
+    int invoice = 0;                     // whose goods come back; 0: none's
 };
 
 class Lives : public WorkByChance {
 public:
     using WorkByChance::WorkByChance;
+    const QString& story() const { return m_story; }
 
     // Answers the papers as they are in the end.
     QList<LivingPaper> goOn(int papers) {
@@ -233,7 +238,7 @@ public:
             LivingPaper paper = begins(dice.oneOf(kinds));
             for (int changes = dice.between(1, 4); changes > 0; --changes) {
                 const bool isLater = dice.percent(40);
-                says(isLater ? "later" : "behind the save");
+                tells(isLater ? "later" : "behind the save");
                 if (isLater) she.presses("Esc").isInMainWindow().opens(paper.entry).presses("Ctrl+End");
                 const bool isNext = dice.percent(25);
                 if (isNext) beginsNextFrom(paper);
@@ -241,13 +246,15 @@ public:
             }
             she.presses("Esc").isInMainWindow();
             m_papers << paper;
+            if (paper.entry == sale && dice.percent(50)) takesBack(paper);
         });
         return m_papers;
     }
 
     void enters(const LivingPaper& paper) {
         she.opens(paper.entry);
-        types(paper.header, paper.rows);
+        if (paper.invoice != 0) she.presses("F3").isIn("").enters({QString::number(paper.invoice)}).isIn(paper.entry);
+        types(paper.header, paper.rows, paper.price);
         she.presses("Esc").isInMainWindow();
     }
 
@@ -257,12 +264,29 @@ private:
     LivingPaper begins(const Kind& kind) {
         LivingPaper paper{kind.entry, kind.parties};
         paper.parties.removeAll("");
-        says(kind.entry);
+        tells(kind.entry);
         she.opens(kind.entry);
         for (const QString& field : fieldsOnTop()) paper.header[field] = anyText(paper, field);
         for (int row = dice.between(1, 3); row > 0; --row) paper.rows << anyQuantity();
-        types(paper.header, paper.rows);
+        if (kind.entry == sale)
+            paper.price = paper.header["SubjectCode"] == "103003" ? "3500" : "4000";
+        else  // what comes back has another price than on any bill, or it would count as proposed
+            paper.price = kind.entry == purchase ? "4000" : "4321";
+        types(paper.header, paper.rows, kind.entry == sale ? QString() : paper.price);
         return paper;
+    }
+
+    void takesBack(const LivingPaper& sold) {
+        const int number = int(std::ranges::count(m_papers, sale, &LivingPaper::entry));
+        LivingPaper back{"برگشت از روی فاکتور فروش", {}, {}, {"0.5"}, {}, number};
+        back.header["FactorDate"] = anyText(back, "FactorDate");
+        tells("all of its first item comes back, and not a half");
+        enters(back);
+        back.rows = {sold.rows[0]};
+        she.opens(back.entry).presses("Ctrl+End");
+        types({}, back.rows);
+        she.presses("Esc").isInMainWindow();
+        m_papers << back;
     }
 
     // Behind its save a party would begin the next paper.
@@ -283,17 +307,17 @@ private:
         m_papers << paper;
         for (const char* field : {"C2", "C3", "Hazineh"})
             if (paper.header.contains(field)) paper.header[field] = "0";
-        says("  begins the next one");
+        tells("  begins the next one");
         worksInMonth(m_month + 1);
         const QString day = paper.header["FactorDate"] = anyText(paper, "FactorDate");
         she.clicks("Master.FactorDate").enters({day}).presses("Ctrl+S").reads("آغاز برگه بعدی").presses("Y");
         saves(she, true);
     }
 
-    // An empty quantity leaves the row as it is.
-    void types(const QMap<QString, QString>& header, const QStringList& rows) {
-        says("  " + rows.join(' '));
-        for (const auto& [field, text] : header.asKeyValueRange()) says("  " + field + ' ' + text);
+    // An empty quantity leaves the row as it is, and a new one without a price takes what is proposed.
+    void types(const QMap<QString, QString>& header, const QStringList& rows, const QString& price = {}) {
+        tells("  " + rows.join(' '));
+        for (const auto& [field, text] : header.asKeyValueRange()) tells("  " + field + ' ' + text);
         const QStringList first{"FactorDate", "SubjectCode", "ExchangeName"};
         const auto typesInto = [&](const QString& field) {
             she.clicks("Master." + field);
@@ -306,7 +330,8 @@ private:
             if (rows[row].isEmpty()) continue;
             const QString item = QString("100%1").arg(row + 1) + '1';
             const bool isNew = !rowsOnTop(she).contains(item);
-            if (isNew) she.enters({"@MaterialCode", item, "@FCount", rows[row], "@Fi", "4000"});
+            if (isNew) she.enters({"@MaterialCode", item, "@FCount", rows[row]});
+            if (isNew && !price.isEmpty()) she.enters({"@Fi", price});
             if (!isNew) she.clicks("FCount", int(row) + 1).enters({rows[row]});
         }
         for (const QString& field : header.keys())
@@ -347,12 +372,22 @@ private:
     }
     QString anyQuantity() { return dice.oneOf<QString>({"1", "2.5", "10", "40"}); }
 
+    void tells(const QString& what) {
+        says(what);
+        m_story += what + '\n';
+    }
+
     QList<LivingPaper> m_papers;
+    QString m_story;
     int m_month = 1;
 };
 
-void switchesOnCurrencies(Bookkeeper& she) {
-    she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "yes"); });
+void opensAShopWithPriceLists(Bookkeeper& she) {
+    stocksTheShop(she);
+    she.books(
+        "Update Dictionary Set DicValue='yes' Where DicName In ('UseCurrencies','UsePriceLists','UseDocumentLinks')");
+    she.books("Update Subject Set S20='2' Where SubjectCode='103003'");
+    she.books("Update Material Set M3=4000,M12=3500 Where MaterialCode Like '100__'");
     she.books(
         "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values (N'لیر',1,0,8,6)");
 }
@@ -369,19 +404,18 @@ QStringList contentWithoutVoucherNumbers(Bookkeeper& she) {
 TEST_P(Corrections, OfPapersThatLiveOnLeaveTheBooksOfWhatIsRightAtOnce) {
     QList<LivingPaper> papers;
     QStringList lived, rightAtOnce;
-    Bookkeeper::works({}, [&](Bookkeeper& she) {
-        stocksTheShop(she);
-        switchesOnCurrencies(she);
-        papers = Lives(she, GetParam()).goOn(wanted("SUITE_LIVES", 8));
+    QString story;
+    worksInShop(opensAShopWithPriceLists, [&](Bookkeeper& she) {
+        Lives lives(she, GetParam());
+        papers = lives.goOn(wanted("SUITE_LIVES", 8));
+        story = lives.story();
         lived = contentWithoutVoucherNumbers(she);
     });
-    Bookkeeper::works({}, [&](Bookkeeper& she) {
-        stocksTheShop(she);
-        switchesOnCurrencies(she);
+    worksInShop(opensAShopWithPriceLists, [&](Bookkeeper& she) {
         for (const LivingPaper& paper : papers) Lives(she, 0).enters(paper);
         rightAtOnce = contentWithoutVoucherNumbers(she);
     });
-    EXPECT_EQ(differenceOf(rightAtOnce, lived).toStdString(), "");
+    EXPECT_EQ(differenceOf(rightAtOnce, lived).toStdString(), "") << story.toStdString();
 }
 
 // SUITE_CORRECTIONS_SEED makes others.
