@@ -99,10 +99,10 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
         "Delete From Reference Where ReferenceName='5'");
     const auto isRenewed = [&](const char* lacking) {
         constexpr auto totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
-        DmLocal().connection().run(
-            sql("Update Reference Set OnExitParam1=Replace(Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),"
-                "'TakePercentage#Master.T0;Master.SumFactor;#',''),%u,''),%u,'') Where ReferenceName='2'",
-                later, lacking));
+        DmLocal().connection().run(sql(
+            "Update Reference Set OnExitParam1=Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),%u,''),%u,'') "
+            "Where ReferenceName='2'",
+            later, lacking));
         const QStringList before = values(sql(totals, "%VatRest%FollowTotal%"));
         importPackage(readPackage(file));
         return before == QStringList{"0"} && values(sql(totals, "%VatRest%FollowTotal%")) == QStringList{"1"};
