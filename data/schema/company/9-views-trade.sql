@@ -51,23 +51,19 @@ CREATE VIEW OwnNumbers AS
 go
 
 -- Numbers that no document or voucher has, a range in a row. Documents count from their first number on, for each user who
--- numbers his own; vouchers, which the program numbers, from 1.
+-- numbers his own; vouchers, which the program numbers, from 1. Only where users do is a document asked for its user: all others
+-- are numbered from an index alone.
 CREATE VIEW MissingNumbers AS SELECT
-  g.SanadYear, g.Paper, g.UserName, g.Former + 1 AS FirstMissing, g.Later - 1 AS LastMissing, g.Later - g.Former - 1 AS Missing
-FROM (SELECT f.SanadYear, f.SType * 1000 + f.AType AS Paper, CASE o.IsOn WHEN 1 THEN f.UserName END AS UserName, f.FactorNum AS Former,
-      (SELECT MIN(n.FactorNum) FROM Factor n WHERE n.SanadYear = f.SanadYear AND n.SType = f.SType AND n.AType = f.AType
-        AND n.FactorNum > f.FactorNum AND (o.IsOn = 0 OR n.UserId = f.UserId)) AS Later
-    FROM Factor f CROSS JOIN OwnNumbers o
-    -- The next number is there, or the same one once more.
-    WHERE NOT EXISTS (SELECT n.FactorId FROM Factor n WHERE n.SanadYear = f.SanadYear AND n.SType = f.SType AND n.AType = f.AType
-      AND (n.FactorNum = f.FactorNum + 1 OR n.FactorNum = f.FactorNum AND n.FactorId > f.FactorId)
-      AND (o.IsOn = 0 OR n.UserId = f.UserId))
+  SanadYear, Paper, (SELECT f.UserName FROM Factor f WHERE f.FactorId = g.FactorId AND f.UserId = g.UserId) AS UserName,
+  Former + 1 AS FirstMissing, Later - 1 AS LastMissing, Later - Former - 1 AS Missing
+FROM (SELECT SanadYear, SType * 1000 + AType AS Paper, FactorId, UserId, FactorNum AS Former,
+      LEAD(FactorNum) OVER (PARTITION BY SanadYear, SType, AType, UserId ORDER BY FactorNum) AS Later
+    FROM (SELECT f.SanadYear, f.SType, f.AType, f.FactorNum, f.FactorId,
+        CASE o.IsOn WHEN 1 THEN (SELECT u.UserId FROM Factor u WHERE u.FactorId = f.FactorId) END AS UserId
+      FROM Factor f CROSS JOIN OwnNumbers o) d
     UNION ALL
-    SELECT v.SanadYear, 0, NULL, v.SanadNum, (SELECT MIN(n.SanadNum) FROM Documents n WHERE n.SanadYear = v.SanadYear
-      AND n.SanadNum > v.SanadNum AND ISNULL(n.NotUse, '') <> '1')
+    SELECT SanadYear, 0, NULL, NULL, SanadNum, LEAD(SanadNum) OVER (PARTITION BY SanadYear ORDER BY SanadNum)
     FROM (SELECT SanadYear, SanadNum FROM Documents WHERE ISNULL(NotUse, '') <> '1' AND SanadNum > 0
-      UNION SELECT SanadYear, 0 FROM Documents) v
-    WHERE NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SanadYear = v.SanadYear AND n.SanadNum = v.SanadNum + 1
-      AND ISNULL(n.NotUse, '') <> '1')) g
-WHERE g.Later > 0;
+      UNION SELECT SanadYear, 0 FROM Documents) v) g
+WHERE Later - Former > 1;
 go
