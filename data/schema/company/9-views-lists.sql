@@ -541,18 +541,20 @@ go
 
 -- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back. Extra / InvoiceSum is the
 -- share of its goods by their prices, and ExtraOfServices / InvoiceSum that of its services: freight and customs (Charges) were
--- paid for goods, where it has any.
+-- paid for goods, where it has any. Its rows are read only where it has charges, and summed only if one is a service.
 CREATE VIEW InvoiceExtras AS SELECT
-  Invoice, InvoiceSum,
-  Others + CASE WHEN Charges = 0 THEN 0 WHEN GoodsSum <> 0 AND GoodsSum <> InvoiceSum THEN Charges * InvoiceSum / GoodsSum
+  Invoice, InvoiceSum, Others, Charges,
+  Others + CASE WHEN Charges = 0 THEN 0
+    WHEN EXISTS (SELECT r.FacCode FROM FactorRow r
+      WHERE r.FactorId = Invoice AND r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s))
+    THEN Charges * ISNULL(InvoiceSum / (SELECT NULLIF(SUM(r.Price), 0) FROM FactorRow r
+      WHERE r.FactorId = Invoice AND ISNULL(r.MaterialCode, '') NOT LIKE (SELECT TOP 1 s.Codes FROM Services s)), 1)
     ELSE Charges END AS Extra,
-  Others + CASE WHEN Charges = 0 OR GoodsSum <> 0 THEN 0 ELSE Charges END AS ExtraOfServices
+  Others + CASE WHEN Charges = 0 OR EXISTS (SELECT r.FacCode FROM FactorRow r
+    WHERE r.FactorId = Invoice AND r.Price <> 0 AND ISNULL(r.MaterialCode, '') NOT LIKE (SELECT TOP 1 s.Codes FROM Services s)) THEN 0
+    ELSE Charges END AS ExtraOfServices
 FROM (SELECT FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) AS Charges,
-    ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Others,
-    CASE WHEN Hazineh <> 0 THEN (
-      SELECT SUM(r.Price) FROM FactorRow r
-      WHERE r.FactorId = Factor.FactorId AND NOT EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes)
-    ) END AS GoodsSum
+    ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Others
   FROM Factor) f;
 go
 
@@ -580,7 +582,7 @@ FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCo
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them: each row would look its invoice up in the long one.
         SELECT DISTINCT Invoice, Extra / InvoiceSum AS Share, ExtraOfServices / InvoiceSum AS OfServices FROM InvoiceExtras
-        WHERE (Extra <> 0 OR ExtraOfServices <> 0) AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
+        WHERE (Others <> 0 OR Charges <> 0) AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 
