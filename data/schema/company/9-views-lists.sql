@@ -558,7 +558,7 @@ FROM (SELECT FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) AS
   FROM Factor) f;
 go
 
--- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1) and moved: the
+-- What each movement paid for its goods and what it took for them, after discounts, and the units bought, sold (T1) and moved: the
 -- stock's value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
 -- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. ISNULL changes no date, but keeps
 -- the server from looking for the days of a period by another index, and reading all of their rows. Some
@@ -574,6 +574,8 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1,
+  CASE r.AType WHEN 9 THEN 0 WHEN 11 THEN r.FCount WHEN 111 THEN r.FCount WHEN 159 THEN r.FCount WHEN 12 THEN -r.FCount
+    ELSE 0 END AS Bought,
   CASE r.AType WHEN 9 THEN -r.FCount ELSE SIGN(r.FCountSign) * ABS(r.FCount) END AS Moved
 FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Share IS NULL THEN i.Price
