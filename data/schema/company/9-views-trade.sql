@@ -1,19 +1,35 @@
 -- Views behind the lists that ask who has traded what, what it came to, and which numbers are missing.
 
--- The goods on sales, purchases and their returns. What came back is below zero. FactorNum is an invoice's alone, since returns
--- count their own: a range of invoices' numbers leaves them out.
+-- The goods on sales, purchases and their returns, at the prices of their rows. What came back is below zero. Year, kind, number
+-- and date are the row's own: sums by item needn't ask the header then. FactorNum is an invoice's alone, since returns count their
+-- own: a range of invoices' numbers leaves them out. Paid is the part of each price that the paper's discount leaves.
 CREATE VIEW TradedGoods AS SELECT
   r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FiEx, f.ExchangeName, r.FC3,
-  CASE WHEN f.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
-  CASE WHEN f.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
-  CASE WHEN f.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN f.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
-  f.SanadYear, CASE WHEN f.AType IN (9, 11) THEN f.FactorNum END AS FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName,
-  f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
-  f.VTypeText, f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
-  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = f.AType) AS ObjectNum
-FROM Factor f
-  INNER JOIN FactorRow r ON r.FactorId = f.FactorId
-WHERE f.SType = 1 AND f.AType IN (9, 10, 11, 12) AND r.MaterialCode > '';
+  CASE WHEN r.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
+  CASE WHEN r.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
+  CASE WHEN r.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN r.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
+  r.SanadYear, CASE WHEN r.AType IN (9, 11) THEN r.FactorNum END AS FactorNum, r.FactorDate, f.SubjectCode, f.SubjectName,
+  r.SType, r.AType, f.VType, f.STypeText, f.ATypeText, f.VTypeText, f.AvalDoreh, f.RasidNum, r.FactorNum AS MadrakNo,
+  0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = r.AType) AS ObjectNum,
+  f.VizitorCode, CASE WHEN r.AType IN (10, 12) THEN -r.Pursant ELSE r.Pursant END AS VizitorPrice,
+  1 - ISNULL(ISNULL(NULLIF(f.Takhfif, 0), f.T0) / NULLIF(f.SumFactor, 0), 0) AS Paid
+FROM FactorRow r
+  INNER JOIN Factor f ON f.FactorId = r.FactorId
+WHERE r.SType = 1 AND r.AType IN (9, 10, 11, 12) AND r.MaterialCode > '';
+go
+
+-- TradedGoods at what was paid for them, after the paper's discount: what came back for as much leaves nothing. Where shops book
+-- whole amounts, a price is whole, too, unless the row's amount would differ.
+CREATE VIEW PaidGoods AS SELECT
+  FacCode, MaterialCode, MaterialName, MaterialUnit,
+  CASE WHEN Paid = 1 THEN Fi
+    WHEN ABS(Fi * Paid - ROUND(Fi * Paid, 0)) * ABS(FCount) < (SELECT d.IsCut FROM AmountDecimals d) THEN ROUND(Fi * Paid, 0)
+    ELSE ROUND(Fi * Paid, 6) END AS Fi,
+  ROUND(FiEx * Paid, 6) AS FiEx, ExchangeName, FC3, FCount, Price * Paid AS Price, Bedehkar * Paid AS Bedehkar,
+  Bestankar * Paid AS Bestankar, SanadYear, FactorNum, FactorDate, SubjectCode, SubjectName, SType, AType, VType, STypeText,
+  ATypeText, VTypeText, AvalDoreh, RasidNum, MadrakNo, ASType, VSType, VVType, ObjectNum, VizitorCode, VizitorPrice
+FROM TradedGoods;
 go
 
 -- The goods of each sale with their price without VAT, and the discount in a row of its own behind them.
