@@ -128,13 +128,23 @@ QString deliver(const QString& archive, const QString& folder, const QString& na
     return target;
 }
 
-// Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users'.
+// Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users', and
+// line 2 that of the last restore, until a backup is made.
+constexpr qsizetype lineOfRestore = 2;
 qsizetype lineOfUser() {
     return session().CurrentUserSupervisor == 1 ? 0 : 1;
 }
 
 [[noreturn]] void failNoBackup() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+}
+
+void keepFolder(qsizetype line, const QString& folder) {
+    QStringList folders = markerLines(Marker::BackupFolder);
+    if (folders.value(line) == folder) return;
+    folders.resize(std::max(folders.size(), line + 1));
+    folders[line] = folder;
+    setMarker(Marker::BackupFolder, folders.join(u'\n'));
 }
 
 // Creates the folder for a backup, unless the folder above is missing, too: its disk may not be connected. In the data
@@ -186,15 +196,23 @@ BackupState& backupState() {
 
 QString chosenBackupFolder() {
     const QStringList folders = markerLines(Marker::BackupFolder);
-    return folders.value(lineOfUser(), folders.value(0)).trimmed();
+    const QString own = folders.value(lineOfUser()).trimmed();
+    return own.isEmpty() ? folders.value(0).trimmed() : own;
 }
 
 void keepBackupFolder(const QString& folder) {
-    if (folder == chosenBackupFolder()) return;
-    QStringList folders = markerLines(Marker::BackupFolder);
-    folders.resize(std::max(folders.size(), lineOfUser() + 1));
-    folders[lineOfUser()] = folder;
-    setMarker(Marker::BackupFolder, folders.join(u'\n'));
+    keepFolder(lineOfRestore, {});
+    if (folder != chosenBackupFolder()) keepFolder(lineOfUser(), folder);
+}
+
+QString folderOfLatestBackup() {
+    const QString restored = markerLines(Marker::BackupFolder).value(lineOfRestore), own = chosenBackupFolder();
+    if (!restored.isEmpty() && QFileInfo(restored).isDir()) return restored;
+    return own.isEmpty() ? QDir::homePath() : userPath(own);
+}
+
+void keepRestoreFolder(const QString& folder) {
+    keepFolder(lineOfRestore, folder);
 }
 
 QString workFolder() {

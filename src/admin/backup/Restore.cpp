@@ -90,13 +90,12 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen.
+// Asks for a backup file; "": none was chosen. After a lost computer the next company's backup lies beside the last
+// one.
 QString chooseBackup(const QString& title) {
-    static QString chosenBefore = QDir::homePath();
-    const QString own = chosenBackupFolder();
-    const QString file = services().backupQuestions->chooseFile(title, own.isEmpty() ? chosenBefore : userPath(own));
+    const QString file = services().backupQuestions->chooseFile(title, folderOfLatestBackup());
     if (!QFileInfo::exists(file)) return {};
-    chosenBefore = QFileInfo(file).path();
+    keepRestoreFolder(QFileInfo(file).path());
     return file;
 }
 
