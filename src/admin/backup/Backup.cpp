@@ -111,7 +111,7 @@ Packed pack(const QString& name, const QString& attachments, const QString& pass
         // The company's folder of attachments may hold files of other companies, too, which are left out. A different
         // folder, which a script names, is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
-        unreadable = inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
+        unreadable = inner.addFolder(attachments, isShared ? filesOfCompany() : std::nullopt);
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);
