@@ -1,5 +1,6 @@
 #include "admin/backup/Restore.h"
 
+#include "admin/backup/AttachmentsBeside.h"
 #include "admin/backup/Backup.h"
 #include "admin/backup/CatalogBeside.h"
 #include "admin/backup/ForeignCode.h"
@@ -262,6 +263,18 @@ void putInPlace(Into target, const QString& database, const QString& books, cons
     if (target == Into::Company) showRestoredBooks(database);
 }
 
+// Brings what the restored books name and this computer lacks from the folder beside the backup.
+void completeAttachments(const QString& backup, const QString& database) {
+    try {
+        const WaitBoxGuard waiting(1);
+        const QString beside = attachmentsBeside(ZipArchive(backup, ZipArchive::Read));
+        if (!beside.isEmpty()) bringAbsentFiles(database, beside);
+    } catch (const sqlserver::Error& error) {
+        showFailure(attachmentsFailed, error);
+    }
+    tellOfAbsentFiles(database);
+}
+
 bool restore(Into target, const QString& database = {}) {
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
@@ -285,7 +298,7 @@ bool restore(Into target, const QString& database = {}) {
     const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
     if (!former) return false;
     putInPlace(target, database, books, *former);
-    if (replaces) tellOfAbsentFiles(database);
+    if (replaces) completeAttachments(file, database);
     ShowAlert(messageText(messages::done));
     return true;
 }
@@ -358,15 +371,23 @@ bool RestoreIntoScratchDatabase() {
     return restore(Into::ScratchDatabase);
 }
 
+bool hasAttachments(const ZipArchive& backup) {
+    return backup.entries().contains(AttachmentsEntry) || !attachmentsBeside(backup).isEmpty();
+}
+
 void unpackAttachments(const ZipArchive& backup, const QString& folder) {
     QStringList kept;
-    {
+    std::optional<sqlserver::Error> failure;
+    if (const QString beside = attachmentsBeside(backup); !beside.isEmpty()) {
+        failure = copyAttachments(beside, folder, kept);
+    } else {
         const QTemporaryDir work(workFolder());  // deleted at once, since the disk may have little room
         const QString packed = work.filePath(AttachmentsEntry);
         backup.extract(AttachmentsEntry, packed);
         kept = ZipArchive(packed, ZipArchive::Read).extractAll(folder);
     }
     if (!kept.isEmpty()) ShowInfoBox(othersKept.text().arg(kept.join(u'\n')));
+    if (failure) throw sqlserver::Error(*failure);
 }
 
 bool RestoreAttachmentFiles() {
@@ -379,8 +400,8 @@ bool RestoreAttachmentFiles() {
     try {
         const QTemporaryDir work(workFolder());
         ZipArchive backup(file, ZipArchive::Read);
-        if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments), false;
         unlock(backup, file);
+        if (!hasAttachments(backup)) return ShowInfoBox(withoutAttachments), false;
         if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return false;
         StepWaitBox(2);
         unpackAttachments(backup, folder);
