@@ -210,7 +210,7 @@ TEST(Bureau, ScansOfAClientWhoLeavesStayForHisReturnButOutOfOtherBackups) {
         changesTo(she, "مشتری 1406");
         showsOnAPen(she, {"both.png", "his.png"});
         deletes(she, "مشتری - 1405");
-        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his-1405.png", "his.png"}));
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his.png"}));
 
         changesTo(she, "فروشگاه 1405");
         const QStringList ours{"both.png", "ours.png"};
