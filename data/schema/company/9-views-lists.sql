@@ -372,6 +372,19 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Stock
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- ProfitLines with a line for each kind of expense, of AType 5, and then their sum. The sum is a formula, which names the line
+-- of all expenses in its old place: nobody sees that one, of AType 2.
+CREATE VIEW ProfitByExpense AS SELECT
+  Line, Sharh, Code, Mohasebeh, CASE Line WHEN 15 THEN 2 ELSE AType END AS AType, Lang
+FROM ProfitLines WHERE Line < 16
+UNION ALL SELECT 16, s.SubjectName, s.SubjectCode, '', 5, l.Lang
+FROM Subject s CROSS JOIN (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l
+WHERE s.SubjectCode LIKE '8%' AND s.SubjectCode = s.CLevel1 AND s.SubjectCode <> s.CLevel0
+UNION ALL SELECT 17, CASE Lang WHEN 2 THEN N'Total expenses' WHEN 3 THEN N'مجموع المصروفات' ELSE N'جمع هزینه‌ها' END, '', '15', 1, Lang
+FROM ProfitLines WHERE Line = 15
+UNION ALL SELECT 18, Sharh, Code, Mohasebeh, AType, Lang FROM ProfitLines WHERE Line = 16;
+go
+
 -- The template of the balance sheet, in the terms of ProfitLines. Formulas take their figures from the first six lines, of
 -- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
 -- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
