@@ -67,6 +67,13 @@ int offeredLanguage(const QList<ProgramLanguage>& languages) {
     return offered;
 }
 
+void useLanguageOfLastStart() {
+    const int own = setting(ownChoices, account()).toInt();
+    if (own == 0) return;
+    session().CurrentLanguageId = own;
+    session().BiDiModeText = Phrase{u"RightToLeft", u"LeftToRight", u"RightToLeft"};
+}
+
 CaptionTable::CaptionTable(QStringView tableName, const QString& condition) {
     constexpr Phrase column{u"Farsi", u"English", u"Arabic"};
     if (column.text() == u"Farsi" || isSet(Marker::FirstLanguageCaptions)) return;

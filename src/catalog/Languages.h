@@ -16,6 +16,8 @@ void useLanguage(const ProgramLanguage& language);     // for this run
 void chooseLanguage(const ProgramLanguage& language);  // also for the next start
 // What the dialog stands on: the last choice under this account of the computer, else the installation's.
 int offeredLanguage(const QList<ProgramLanguage>& languages);
+// The last choice under this account of the computer, for questions before the main catalog can be read.
+void useLanguageOfLastStart();
 // While the installation has no language dialog: takes the stored choice. False: show the dialog.
 bool useStoredLanguage();
 

@@ -282,11 +282,11 @@ TEST_F(DISABLED_X11Keys, GiveACommandOnceWhileTheyAreHeld) {
         ++given;
         QThread::msleep(100);
     };
-    for (const Key held : {F9, Digit1}) {
-        input(XCB_KEY_PRESS, held);
+    for (const Key key : {F9, Digit1}) {
+        input(XCB_KEY_PRESS, key);
         QDeadlineTimer release(1300);
         waitUntil([&] { return release.hasExpired(); });
-        input(XCB_KEY_RELEASE, held);
+        input(XCB_KEY_RELEASE, key);
     }
     EXPECT_EQ(given, 1);
     EXPECT_GT(opener.text().size(), 3);

@@ -115,9 +115,9 @@ TEST(MakeForms, AVoucherThatAFormTookOverIsReplacedOrGetsFurtherLines) {
         const ChangedText text("forms/trade/GiftSale.form", form.constData());
         ASSERT_EQ(text.exitCode, 0) << text.said.toStdString();
         sqlserver::Server server(text.databases);
-        const auto linesOf = [&](int form) {
+        const auto linesOf = [&](int objectId) {
             const QString rules = QStringLiteral("SELECT ObjectDocPro FROM ObjectDoc WHERE ObjectID = %1");
-            return server.connect(QStringLiteral("VOK"))->select(rules.arg(form)).rowCount();
+            return server.connect(QStringLiteral("VOK"))->select(rules.arg(objectId)).rowCount();
         };
         EXPECT_EQ(linesOf(5999), replaces ? 2 : linesOf(5101) + 2);
     }

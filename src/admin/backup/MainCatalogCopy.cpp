@@ -85,7 +85,8 @@ void secureMainCatalog() {
     const QDate kept = dayOf(copy);
     if (!kept.isValid()) return;  // there is no copy to offer
     const QString question = putBack.text().arg(DateToCalendarText(kept));
-    if (!confirm(question, {}, BoxIcon::Error)) return;
+    // The damaged file stays beside the copy, so Yes loses nothing; without users nobody can log in.
+    if (!confirmUsual(question, {}, BoxIcon::Error)) return;
     if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put the catalog back
 }
 

@@ -27,7 +27,7 @@ constexpr Phrase newVoucher{u"سند جدید", u"New voucher", u"قيد جدي�
                 u"أُلغي هذا السطر عند تعديل مستنده"};
 
 constexpr Phrase stateNames[] = {{u"موقت", u"Temporary", u"مؤقت"},
-                                 {u"یادداشت", u"Note", u"مسودة"},
+                                 {u"یادداشت", u"Draft", u"مسودة"},
                                  {u"بررسی شده", u"Checked", u"مدقق"},
                                  {u"قطعی", u"Final", u"نهائي"}};
 

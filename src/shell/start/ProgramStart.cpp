@@ -169,7 +169,11 @@ bool ProgramStart::prepareServer() {
     if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
-    if (!address) secureMainCatalog();
+    if (!address) {
+        useLanguageOfLastStart();
+        followLanguage();
+        secureMainCatalog();
+    }
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     finishBooks();

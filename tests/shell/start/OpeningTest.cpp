@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Languages.h"
 #include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -63,6 +64,7 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
         ProgramStart first({});
         ASSERT_TRUE(first.prepareServer());
         mainQuery().RunSQL("Update Users Set U14='mine' Where U11=101");
+        chooseLanguage(programLanguages().at(1));
         QFile::remove(mappedPath("CashFiles\\MainCatalog.bak"));
     }
     {
@@ -76,9 +78,11 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
         ASSERT_TRUE(file.remove());
         if (size >= 0 && file.open(QIODevice::WriteOnly)) file.write(QByteArray(size, 'x'));
         file.close();
+        session().CurrentLanguageId = 1;  // as a new program has it
         ProgramStart next({});
         ASSERT_TRUE(next.prepareServer());
         EXPECT_EQ(userPicture(), "mine") << size;
+        EXPECT_TRUE(asked.messages.last().contains("The file of users")) << asked.messages.last().toStdString();
     }
     EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), 2);
 }
