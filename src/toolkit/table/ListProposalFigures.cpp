@@ -206,13 +206,15 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
 
 // A quantity, a price and an amount, whatever stands above them, unless the amount leads to another one.
 void ListProposal::proposeProducts() {
+    const std::array vats{Amount(), m_window.vat};
     const auto mayBe = [this](int target) { return placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)}; };
     for (const int count : mayBe(m_count))
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
                 const OfRow row{count, price, amount};
-                if (std::set(row.begin(), row.end()).size() < 3 || m_amount < 0) continue;
-                if (!areProducts(row, {}) && !areProducts(row, m_window.vat)) continue;
+                const size_t columns = std::set(row.begin(), row.end()).size();
+                const auto isProduct = [&](Amount vat) { return areProducts(row, vat); };
+                if (columns < 3 || m_amount < 0 || std::ranges::none_of(vats, isProduct)) continue;
                 offer(count, m_count);
                 offer(price, m_price);
                 const auto isNext = [&](int other) { return leadsTo(amount, other); };
@@ -250,6 +252,7 @@ void ListProposal::proposeInOrder() {
     for (const std::vector<int>& columns : {typed, all, only(all, isNoName)})
         offerInOrder(listed, firstColumns(columns, listed.size()));
     offerInOrder(figures, numbers);
+    offerInOrder(only(figures, isFigure), numbers);
     offerInOrder(only(waiting(), isFigure), firstColumns(numbers, 1));
     for (const int across : only(waiting(), isNewName))
         for (const int column : only(typed, std::bind_front(&ListProposal::mayLieAt, this, across)))
@@ -306,8 +309,8 @@ void ListProposal::leaveBothSides() {
         return holds == Holds::Figures && !(says & ~SaysStock) && across > std::max(debit, credit) && !isRest(across);
     });
     const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
-    for (const int across : isOther || haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
-        m_places[size_t(across)] = 0;
+    for (const int side : isOther || haveBoth(debit, credit) ? std::vector{m_debit, m_credit} : std::vector<int>())
+        std::ranges::replace(m_places, side, 0);
 }
 
 // ---- VAT

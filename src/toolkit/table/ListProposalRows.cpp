@@ -276,11 +276,13 @@ QStringList ListProposal::warnings() const {
     static constexpr Phrase far{
         u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
         u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
-    QStringList lines{firstOf(unknown, said(std::bind_front(&ListProposal::isUnknown, this),
-                                            std::bind_front(&ListProposal::keyOf, this))),
+    const auto named = std::bind_front(&ListProposal::keyOf, this);
+    const QStringList several = said(std::bind_front(&ListProposal::isShared, this), named);
+    QStringList missing = said(std::bind_front(&ListProposal::isUnknown, this), named);
+    missing.removeIf([&](const QString& name) { return several.contains(name); });
+    QStringList lines{firstOf(unknown, missing),
                       firstOf(others, namedOtherwise()),
-                      firstOf(shared, said(std::bind_front(&ListProposal::isShared, this),
-                                           std::bind_front(&ListProposal::keyOf, this))),
+                      firstOf(shared, several),
                       firstOf(unfit, notTaken()),
                       firstOf(days, otherDays()),
                       firstOf(thousands, perhapsThousands()),

@@ -36,10 +36,11 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     const ListProposal& m_list;
-    const std::vector<int> m_columns;    // in the window's order
-    int m_cursor;                        // next row for figures alone
-    int m_first = m_table.rowCount();    // the list's first row
-    std::map<int, Amount> m_amounts;     // the lines' own ones by row
+    const std::vector<int> m_columns;  // in the window's order
+    int m_cursor;                      // next row for figures alone
+    int m_first = m_table.rowCount();  // the list's first row
+    int m_last = 0;                   // the list's last new row, which looks empty if nobody knows whom its line is for
+    std::map<int, Amount> m_amounts;  // the lines' own ones by row
     QHash<QString, QList<int>> m_asked;  // rows by the names that several have
     int m_lastAsked = 0;
     const std::weak_ptr<const void> m_life = m_table.life();
@@ -65,7 +66,8 @@ int ListEntry::rowFor(int named) {
     if (named > 0) return named;
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
-        return m_list.areGiven() ? 0 : last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
+        const int next = last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
+        return m_list.areGiven() ? 0 : m_last = std::max(next, m_last + 1);
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
     return m_cursor++;
@@ -124,7 +126,7 @@ QString ListEntry::meantBy(size_t line, int row) {
     const auto codeIn = [this](int of) { return m_table.cell(m_list.keyColumn(), of); };
     const QString name = m_list.nameIn(line);
     QList<int>& asked = m_asked[name];
-    if (!m_list.isShared(line) || (m_lastAsked > 0 && codeIn(m_lastAsked).isEmpty())) return {};
+    if (!m_list.isShared(line) || (m_lastAsked > 0 && !isWrittenCode(codeIn(m_lastAsked)))) return {};
     asked << (m_lastAsked = row);
     m_table.setCell(m_list.nameOf(m_list.keyColumn()), row, name);
     const QString last = codeIn(asked.value(asked.size() - 2));
