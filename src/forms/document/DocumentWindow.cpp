@@ -13,6 +13,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"
@@ -219,6 +220,7 @@ void DocumentWindow::built() {
     if (TZyColumn* price = grid().table().ColumnByField(u"Fi"))  // another title by which pasted lists may name it
         price->Tag = hasSalePrices(FormInfo) ? QStringLiteral("sale price") : QStringLiteral("purchase price");
     m_look.begin();
+    withCall<DocumentCall>(&findPercentages);
     connectGrid();
     refreshEditors();
     rememberHeader();
@@ -300,6 +302,7 @@ int DocumentWindow::untouchedFrom() const {
 PastedInto DocumentWindow::pastedInto() {
     PastedInto window = FormFrame::pastedInto();
     window.beforeDeletion = [this](int row) { m_state.scannedUnits.rowDeleted(row); };
+    window.day = FormInfo.GetValue(u"Master.FactorDate");
     window.vat = amountOrZero(FormInfo.GetValue(u"Master.ArzeshAfzoode"));
     window.moneyIn = [this](const QStringList& titles) {
         const TZyColumn* currency = FormInfo.MasterColumn.ColumnByField(u"ExchangeName");

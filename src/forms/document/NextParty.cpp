@@ -9,6 +9,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/commands/payments/PaperInBooks.h"
 #include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/StrayFigures.h"
@@ -331,7 +332,7 @@ QString nameOfCode(const TZyColumn& field, const QString& code) {
 }
 
 bool isEntered(const DocumentCall& call, QStringView field) {
-    return call.state.typed.has(field) || call.header(field) != call.savedHeader(field);
+    return call.state.typed.has(field) || (call.header(field) != call.savedHeader(field) && !followsSum(call, field));
 }
 
 const TZyColumn* enteredParty(const DocumentCall& call) {

@@ -64,6 +64,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         NumberPlace place = numberPlace(column);
         place.takesMinus = true;
         QString bare = latinDigits(withoutTrimmings(text));
+        if (const QString share = readTypedNumber(text, place).text; isPercentage(share)) return share;
         if (!isAmount) bare.remove(percent);
         if (slashIsPoint(place.isMoney)) {
             if (isAmount && bare.contains(unclear)) return {};  // the writer's money may have no decimals
@@ -82,7 +83,9 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
-    if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
+    static const QRegularExpression rounded(
+        QStringLiteral("\\A\\d\\.\\d+E\\+\\d\\d\\z"));  // a telephone in a narrow cell
+    if ((column.MaxLength > 0 && text.size() > column.MaxLength) || text.contains(rounded)) return std::nullopt;
     return storedText(column, latinDigits(typedLetters(text)));
 }
 
