@@ -97,8 +97,8 @@ QString fileIn(const QString& folder, const QString& stored) {
     return isIt ? namesake.canonicalFilePath() : QString();
 }
 
-// Tables that have the column, as a text. Archives, such as that of deleted documents, repeat the columns of the tables that
-// forms show.
+// Tables that have the column, as a text. Archives, such as that of deleted documents, repeat the columns of the tables
+// that forms show.
 QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
     constexpr char texts[] = "35,99,167,231";  // types
     return TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
