@@ -28,6 +28,7 @@ struct Report {
 
 constexpr Report reports[] = {
     {"profit by item", 6, "ItemProfit"},
+    {"sales by item", 6, "SalesByItem", "", "", false},
     {"last sale to each customer", 6, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},

@@ -1,6 +1,7 @@
 // Options are the rows of two Dictionary tables: the company's first, then the main catalog's, which wins.
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -59,6 +60,14 @@ void readDictionary(TZyQuery query, bool ofCompany) {
     if (rows > 0) addGroupOptions(last);
 }
 
+// An older year's own "no" opens it only if the newest year says no, too.
+void heedNewestYear() {
+    const QString rights = rightsOfNewestYear(DmHesab().ServerDatabase);
+    if (sameName(rights, u"no")) return;
+    putOption(QStringLiteral("UserControl"), rights.isEmpty() ? QStringLiteral("yes") : rights);
+    session().UserControlOff = false;
+}
+
 void applyOptions() {
     NumberFormat& numbers = numberFormat();
     const QString separator = DmLocal().GetOption("ThousandSeparator");
@@ -77,6 +86,7 @@ void TDmHesab::SetOptions() {
     session().UserControlOff = false;
     const WaitBoxGuard waiting(2);
     readDictionary(companyQuery(), true);
+    if (session().UserControlOff) heedNewestYear();
     StepWaitBox(1);
     readDictionary(mainQuery(), false);
     StepWaitBox(2);

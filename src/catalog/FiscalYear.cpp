@@ -23,7 +23,10 @@ DayRange storedYear() {
 
 DayRange monthRange(int month) {
     if (month < 0) return {session().WorkingDate, session().WorkingDate};
-    const DayRange days = storedYear();
+    return monthRange(month, storedYear());
+}
+
+DayRange monthRange(int month, const DayRange& days) {
     const auto first = readDateText(days.from), last = readDateText(days.to);
     const int year = session().ActiveYear.left(4).toInt();
     if (month == 0) return {first ? days.from : daysOfMonth(year, 1).from, last ? days.to : daysOfMonth(year, 12).to};

@@ -79,10 +79,10 @@ CaptionTable::CaptionTable(QStringView tableName, const QString& condition) {
     if (column.text() == u"Farsi" || isSet(Marker::FirstLanguageCaptions)) return;
     TZyQuery query = mainQuery();
     if (query.ExecSQLScaler("SELECT OBJECT_ID('Captions') as id", "id").isEmpty()) return;  // an older catalog
-    query.ExecSQL(sql("Select RowKey,Farsi,%i As Shown From Captions Where TableName=%s And %c", column.text(),
-                      tableName, condition));
+    query.ExecSQL(
+        sql("Select RowKey,Farsi,%i From Captions Where TableName=%s And %c", column.text(), tableName, condition));
     for (; !query.atEnd(); query.next())
-        m_rows.insert(query.integer(u"RowKey"), {query.text(u"Farsi"), query.text(u"Shown")});
+        m_rows.insert(query.integer(u"RowKey"), {query.text(u"Farsi"), query.text(column.text())});
 }
 
 QString CaptionTable::shown(int rowKey, const QString& stored) const {

@@ -19,9 +19,9 @@ bool belongTogether(const QString& a, const QString& b) {
     return sameName(yearDatabaseName(a, {}), yearDatabaseName(b, {})) || wasOpenedFrom(a, b) || wasOpenedFrom(b, a);
 }
 
-// Listed paths that surely belong to the open company, and not to another company of the same name.
-QStringList pathsOfCompany() {
-    QStringList found{DmHesab().ServerDatabase},
+// Listed paths that surely belong to the company of these books, and not to another company of the same name.
+QStringList pathsOfCompany(const QString& books) {
+    QStringList found{books},
         listed = mainQuery().ExecSQL(
             sql("Select Distinct AppPath From MenuProgram Where %c", entriesOfCompany(found.first())), "AppPath");
     for (qsizetype known = 0; known < found.size(); ++known)
@@ -31,6 +31,35 @@ QStringList pathsOfCompany() {
             return belongs;
         });
     return found;
+}
+
+// Databases of a company's years that are here, the newest first.
+QStringList yearsOfCompany(const QString& books) {
+    std::multimap<QString, QString, std::greater<>> byYear;
+    for (const QString& path : pathsOfCompany(books))
+        byYear.emplace(
+            mainQuery()
+                .ExecSQLScaler(sql("Select Max(YearName) As Year From MenuProgram Where %c", entriesOf(path)), "Year")
+                .trimmed(),
+            booksOf(path.trimmed()));
+    QStringList databases;
+    for (const auto& [year, database] : byYear)
+        if (!databases.contains(database, Qt::CaseInsensitive) && DmLocal().server().hasCatalog(database))
+            databases << database;
+    return databases;
+}
+
+// Books that can't be read open nothing to everybody.
+QString rightsIn(const QString& books) {
+    try {
+        const auto connection = DmLocal().server().connect(books);
+        return TZyQuery(connection.get())
+            .ExecSQL("Select DicValue From Dictionary Where DicName='UserControl' Order By DicCode Desc", "DicValue")
+            .value(0)
+            .trimmed();
+    } catch (const sqlserver::Error&) {
+        return {};
+    }
 }
 
 }  // namespace
@@ -95,7 +124,7 @@ void followShopName(const QString& before) {
     QString& title = session().ActiveCompanyTitle;
     if (name.isEmpty() || name == before) return;
     if (title.trimmed() == before) {
-        for (const QString& path : pathsOfCompany())
+        for (const QString& path : pathsOfCompany(DmHesab().ServerDatabase))
             mainQuery().RunSQL(
                 sql("Update MenuProgram Set Company=%u Where Company=%u And AppPath=%u", name, before, path));
         mainQuery().RunSQL(
@@ -107,29 +136,19 @@ void followShopName(const QString& before) {
     services().definitions->run("RefreshCaption", {}, {}, {});
 }
 
-void closeOtherYears() {
-    static constexpr Phrase followed{
-        u"«دسترسی جداگانه کاربران» در سال‌های دیگر این شرکت هم روشن شد",
-        u"\"Rights per user\" is on in this company's other years, too",
-        u"«صلاحيات المستخدمين» مفعلة في سنوات الشركة الأخرى أيضا"},
-        unreachable{
-            u"دفترهای سال %1 اکنون باز نمی‌شود. «دسترسی جداگانه کاربران» را بعدا در خود آن سال روشن کنید",
-            u"The books of %1 can't be opened now. Switch \"Rights per user\" on there later",
-            u"لا يمكن فتح دفاتر سنة %1 الآن. فعّل «صلاحيات المستخدمين» فيها لاحقا"};
-    int closed = 0;
-    QStringList stillOpen, told;
-    for (const QString& path : pathsOfCompany()) {
-        const QString year = sql("Select Max(YearName) YearName From MenuProgram Where %c", entriesOf(path));
-        try {
-            const auto books = DmLocal().server().connect(booksOf(path.trimmed()));
-            closed += TZyQuery(books.get())
-                          .RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName='UserControl' And DicValue='no'",
-                                      optionText(u"UserControl")));
-        } catch (const sqlserver::Error&) {
-            stillOpen << mainQuery().ExecSQLScaler(year, "YearName").trimmed();
-        }
-    }
-    if (closed > 0) told << followed.text();
-    if (!stillOpen.isEmpty()) told << unreachable.text().arg(stillOpen.join(QStringLiteral(", ")));
-    if (!told.isEmpty()) ShowAlert(told.join(u'\n'));
+QString rightsOfNewestYear(const QString& books) {
+    const QStringList years = yearsOfCompany(books);
+    return years.isEmpty() ? QString() : rightsIn(years.first());
+}
+
+void leaveRightsBehind(const QString& books) {
+    const QStringList years = yearsOfCompany(books);
+    if (years.size() < 2 || !sameName(years.first(), books)) return;
+    const QString rights = rightsIn(books);
+    if (!sameName(rights, u"no")) setRights(*DmLocal().server().connect(years[1]), rights);
+}
+
+void setRights(sqlserver::Connection& books, const QString& rights) {
+    books.run(sql("Update Dictionary Set DicValue=%u Where DicName='UserControl' And DicValue='no'",
+                  rights.isEmpty() ? QStringLiteral("yes") : rights));
 }

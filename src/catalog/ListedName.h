@@ -29,6 +29,9 @@ bool wasOpenedFrom(const QString& books, const QString& others);  // true: `book
 // here by mistake.
 void followShopName(const QString& before);
 
-// Switches the option for rights per user on in the company's other years, once it is on in the open books: the year
-// before has the same wages and purchase prices, and everybody may open it.
-void closeOtherYears();
+// The option for rights per user as the newest year of the books' company has it. It counts in all its years: those
+// before have the same wages and purchase prices.
+QString rightsOfNewestYear(const QString& books);
+void leaveRightsBehind(const QString& books);  // to the year before, when a company's newest one is deleted
+// Books that everybody may change get these rights; others keep their own.
+void setRights(sqlserver::Connection& books, const QString& rights);

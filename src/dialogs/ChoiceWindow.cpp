@@ -6,11 +6,13 @@
 #include "session/Direction.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/values/TypedWords.h"
 
 #include <QKeyEvent>
 #include <QPainter>
@@ -21,7 +23,10 @@ namespace {
 constexpr int footHeight = 41, numberWidth = 40, fewestRows = 5, mostRows = 14;
 constexpr Phrase rowTitle{u"ردیف", u"No.", u"رقم"}, chooseCaption{u"انتخاب", u"Choose", u"اختيار"},
     backCaption{u"بازگشت", u"Back", u"رجوع"},
-    numberHint{u"برای انتخاب، شمارهٔ ردیف را بنویسید", u"Type a row's number to choose it", u"اكتب رقم السطر لاختياره"};
+    numberHint{u"برای انتخاب، شمارهٔ ردیف را بنویسید", u"Type a row's number to choose it", u"اكتب رقم السطر لاختياره"},
+    typedName{u"نام: %1", u"Name: %1", u"الاسم: %1"},
+    nameHint{u"برای یافتن، بخشی از نام را بنویسید", u"Type a part of the name to find it",
+             u"اكتب جزءا من الاسم للبحث عنه"};
 
 }  // namespace
 
@@ -67,7 +72,7 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
         if (row > 0) take();
     });
     connect(m_grid, &TZyVelmoraGrid::currentChanged, this, [this](int, int row) {
-        if (passed && row > 0) passed(row - 1);
+        if (passed && row > 0) passed(current());
     });
 }
 
@@ -77,8 +82,13 @@ void ChoiceWindow::guard() {
     speak();
 }
 
+void ChoiceWindow::findNames() {
+    m_findsNames = true;
+    speak();
+}
+
 void ChoiceWindow::speak() {
-    m_hint = m_isGuarded ? QString() : numberHint;
+    m_hint = m_isGuarded ? QString() : m_findsNames ? nameHint : numberHint;
     m_ok->setText(chooseCaption);
     m_back->setText(backCaption);
     m_grid->table().column(0).Title = rowTitle;
@@ -98,15 +108,28 @@ void ChoiceWindow::setColumnTitle(int index, const QString& title) {
 }
 
 void ChoiceWindow::setRows(const QList<QStringList>& rows) {
-    GridTable& table = m_grid->table();
-    table.setRowCount(std::max(2, int(rows.size()) + 1));
-    table.ClearAll();
-    for (int row = 0; row < rows.size(); ++row) {
-        for (int column = 0; column < rows[row].size(); ++column) table.setCell(column + 1, row + 1, rows[row][column]);
-    }
-    table.placeCursor(1, 1);
+    m_rows = rows;
+    m_typed.clear();
+    showRows();
     fitHeight();
     m_grid->setFocus();
+}
+
+void ChoiceWindow::showRows() {
+    m_shown.clear();
+    for (int row = 0; row < m_rows.size(); ++row)
+        if (hasTypedWords(m_rows[row].join(u' '), m_typed)) m_shown << row;
+    std::ranges::stable_sort(m_shown, std::ranges::greater(),
+                             [&](int row) { return wholeTypedWords(m_rows[row].join(u' '), m_typed); });
+    GridTable& table = m_grid->table();
+    table.setRowCount(std::max(2, int(m_shown.size()) + 1));
+    table.ClearAll();
+    for (int row = 0; row < m_shown.size(); ++row) {
+        const QStringList& cells = m_rows[m_shown[row]];
+        for (int column = 0; column < cells.size(); ++column) table.setCell(column + 1, row + 1, cells[column]);
+    }
+    table.placeCursor(1, 1);
+    update();
 }
 
 void ChoiceWindow::fitHeight() {
@@ -154,6 +177,16 @@ bool ChoiceWindow::takeKey(const QKeyEvent& event) {
         default:
             break;
     }
+    if (m_findsNames) {
+        if (typesText(event))
+            m_typed += event.text();
+        else if (key == Qt::Key_Backspace)
+            m_typed.chop(1);
+        else
+            return false;
+        showRows();
+        return true;
+    }
     int wanted = 0;
     if (key >= Qt::Key_1 && key <= Qt::Key_9) wanted = key - Qt::Key_0;
     if (key >= Qt::Key_A && key <= Qt::Key_Z && !event.modifiers()) wanted = key - Qt::Key_A + 10;
@@ -187,6 +220,7 @@ void ChoiceWindow::paintEvent(QPaintEvent*) {
 
     const QRect foot(0, height() - footHeight, width(), footHeight);
     painter.fillRect(foot.x(), foot.y(), foot.width(), 1, theme().line);
-    painter.setPen(theme().text3);
-    painter.drawText(foot.adjusted(12, 0, -12, 0), trail, m_hint);
+    painter.setPen(m_typed.isEmpty() ? theme().text3 : theme().text);
+    painter.setFont(textFont(m_typed.isEmpty() ? 9 : 10.5, !m_typed.isEmpty()));
+    painter.drawText(foot.adjusted(12, 0, -12, 0), trail, m_typed.isEmpty() ? m_hint : typedName.text().arg(m_typed));
 }

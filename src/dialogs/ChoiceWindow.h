@@ -1,5 +1,5 @@
 // A short list to choose one line from: title strip, numbered rows, two buttons. Arrows wrap around, a row's number or
-// letter (1 to 9, A to Z) chooses it at once.
+// letter (1 to 9, A to Z) chooses it at once, unless typing finds names.
 #pragma once
 
 #include "toolkit/grids/ZyStringGrid.h"
@@ -21,14 +21,15 @@ public:
 
     void setTitle(const QString& title);
     void setRows(const QList<QStringList>& rows);
-    void setCurrent(int index) { m_grid->table().setCurrentRow(index + 1); }
-    int current() const { return m_grid->table().currentRow() - 1; }
+    void setCurrent(int index) { m_grid->table().setCurrentRow(int(m_shown.indexOf(index)) + 1); }
+    int current() const { return m_shown.value(m_grid->table().currentRow() - 1, -1); }  // -1: there is none
     void setColumnTitle(int index, const QString& title);
 
     // For a question that comes behind Ctrl+S, while the user may be typing the next document: he answers it with the
     // arrows and Enter, and no number chooses.
     void guard();
-    void speak();  // puts the window's own words into the session's present language
+    void findNames();  // typing leaves the rows that have its words: the digits of a name choose no row
+    void speak();      // puts the window's own words into the session's present language
 
     std::function<void(int index)> passed;  // the cursor came to that row
     // Called with the index of the chosen row; without it the window just closes.
@@ -43,12 +44,15 @@ protected:
 
 private:
     void take();
+    void showRows();
     bool takeKey(const QKeyEvent& event);
     void fitHeight();
 
-    QString m_title, m_icon, m_hint;
+    QString m_title, m_icon, m_hint, m_typed;
+    QList<QStringList> m_rows;
+    QList<int> m_shown;  // places in m_rows
     TZyStringGrid* m_grid;
     QPushButton* m_ok;
     QPushButton* m_back;
-    bool m_isGuarded = false;
+    bool m_isGuarded = false, m_findsNames = false;
 };

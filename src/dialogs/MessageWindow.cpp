@@ -22,7 +22,8 @@ namespace {
 
 constexpr int boxWidth = 363, boxHeight = 202, barHeight = 37, textLeft = 78, textWidth = 267, notesTop = 38;
 
-constexpr Phrase yesCaption{u"بلی", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"};
+constexpr Phrase yesCaption{u"بلی", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"},
+    openCaption{u"باز کردن", u"Open", u"فتح"};
 
 struct IconLook {
     const char* name;
@@ -115,9 +116,11 @@ void MessageWindow::layOut(BoxButtons buttons) {
         QString caption, key;
     };
     const QString yes =
-        buttons == BoxButtons::One ? messageTextOr(91, DialogFrame::okCaption) : messageTextOr(90, yesCaption);
+        buttons < BoxButtons::YesNo ? messageTextOr(91, DialogFrame::okCaption) : messageTextOr(90, yesCaption);
     QList<Place> places;
     if (buttons == BoxButtons::One) places = {{m_yes, 144, yes, QStringLiteral("Enter")}};
+    if (buttons == BoxButtons::OneOrOpen)
+        places = {{m_yes, 193, yes, QStringLiteral("Enter")}, {m_no, 95, openCaption, QStringLiteral("O")}};
     if (buttons == BoxButtons::YesNo) {
         places = {{m_yes, 185, yes, QStringLiteral("Y")},
                   {m_no, 103, messageTextOr(92, noCaption), QStringLiteral("N")}};

@@ -2,7 +2,6 @@
 
 #include "catalog/FiscalYear.h"
 #include "session/Session.h"
-#include "sqlserver/Collation.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -12,23 +11,6 @@
 #include <QRegularExpression>
 
 namespace {
-
-// In a hurry nobody types a Hamza or the dots of a final Heh: "ارز" means "أرز", "موسسه" "مؤسسه", and "فاطمه" "فاطمة".
-constexpr QStringView typedAlike[] = {u"اأإآ", u"هةۀ", u"وؤ", u"یيىئ"};
-
-QStringView lettersLike(QChar letter) {
-    for (const QStringView letters : typedAlike)
-        if (letters.contains(letter)) return letters;
-    return {};
-}
-
-std::u32string weightsOf(QString text) {
-    for (QChar& letter : text)
-        if (const QStringView letters = lettersLike(letter); !letters.isEmpty()) letter = letters.front();
-    std::u32string weights;
-    sqlserver::readWeights(text.toStdString(), weights);
-    return weights;
-}
 
 QStringList dateParts(const QString& text) {
     static const QRegularExpression separator(QStringLiteral("[/.\\- ]+"));
@@ -48,31 +30,6 @@ QString nearestYear(int ending) {
 
 QString tidyTyped(const QString& typed) {
     return latinDigits(typed).replace(u'\r', u' ').replace(u'\n', u' ').trimmed();
-}
-
-bool containsTyped(const QString& text, const QString& typed) {
-    return weightsOf(text).find(weightsOf(typed)) != std::u32string::npos;
-}
-
-bool startsWithTyped(const QString& text, const QString& typed) {
-    return weightsOf(text).starts_with(weightsOf(typed));
-}
-
-int compareTyped(const QString& left, const QString& right) {
-    return sqlserver::compareTexts(left.toStdString(), right.toStdString());
-}
-
-QString likeEscaped(const QString& typed) {
-    QString result;
-    for (const QChar letter : typed) {
-        const QStringView letters = lettersLike(letter);
-        const bool wildcard = letter == u'%' || letter == u'_' || letter == u'[';
-        if (letters.isEmpty() && !wildcard)
-            result += letter;
-        else
-            result += u'[' + (wildcard ? QString(letter) : letters.toString()) + u']';
-    }
-    return result;
 }
 
 QString quotedText(const QString& text) {

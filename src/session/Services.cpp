@@ -1,5 +1,8 @@
 #include "session/Services.h"
 
+#include <QDesktopServices>
+#include <QUrl>
+
 #include <stdexcept>
 
 namespace {
@@ -104,6 +107,11 @@ int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxB
 
 void ShowInfoBox(const QString& text) {
     ShowDialogBox({}, text, BoxIcon::Information, BoxButtons::One);
+}
+
+void tellOfFile(const QString& text, const QString& file) {
+    if (ShowDialogBox({}, text.arg(file), BoxIcon::Information, BoxButtons::OneOrOpen) == AnswerNo)
+        QDesktopServices::openUrl(QUrl::fromLocalFile(file));
 }
 
 bool confirm(const QString& question, const QString& title, BoxIcon icon) {

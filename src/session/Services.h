@@ -21,7 +21,7 @@ struct MenuEvent;
 enum TFormMode : int;
 
 enum class BoxIcon { Warning, Error, Information, Question };
-enum class BoxButtons { One = 1, YesNo = 3, YesNoCancel = 11 };
+enum class BoxButtons { One = 1, OneOrOpen = 2, YesNo = 3, YesNoCancel = 11 };
 enum BoxAnswer { AnswerCancel = 2, AnswerYes = 6, AnswerNo = 7 };
 
 class MessageBoxes {
@@ -98,6 +98,8 @@ Services silentServices();   // for tests and measurements: each call does nothi
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);
 void ShowInfoBox(const QString& text);
+// A message that names a file and offers to open it: its folder is one that desktops hide.
+void tellOfFile(const QString& text, const QString& file);
 // Questions with Yes and No. Whoever types from paper answers with Enter, unread. So the button in front is the answer
 // that nearly everybody needs, unless a wrong Yes loses something for good. The program asks nothing that it knows.
 bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);       // No in front

@@ -118,7 +118,7 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
         writePlainSheet(grid, fileName, columns, 200);
     else
         writeWorkbook(file, grid, {{QStringLiteral("Export"), columns, 0, grid.rowCount() - 1}});
-    ShowInfoBox(fileSaved.text().arg(file));
+    tellOfFile(fileSaved, file);
     return true;
 }
 

@@ -76,7 +76,7 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
     }
 }
 
-QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
+QStringList ZipArchive::addFolder(const QString& folder, const std::optional<QSet<QString>>& only) {
     const QDir base(folder);
     QStringList unreadable;
     if (!QFileInfo(folder).isReadable()) unreadable += folder;
@@ -84,7 +84,7 @@ QStringList ZipArchive::addFolder(const QString& folder, const QSet<QString>& wi
     while (files.hasNext()) {
         const QString file = files.next();
         const QFileInfo facts = files.fileInfo();
-        if (without.contains(facts.canonicalFilePath())) continue;
+        if (only && !only->contains(facts.canonicalFilePath())) continue;
         if (!facts.isReadable())
             unreadable += file;
         else if (facts.isFile())
@@ -177,12 +177,16 @@ QStringList ZipArchive::extractAll(const QString& folder) const {
         const QFileInfo present(place);
         QDir().mkpath(name.endsWith(u'/') ? place : present.path());
         if (name.endsWith(u'/') || (present.isFile() && isCopy(place, name))) continue;
-        if (present.isFile()) {
-            const QString ending = present.suffix().isEmpty() ? QString() : u'.' + present.suffix();
-            kept += freeFileName(present.path(), present.completeBaseName(), ending);
-            if (QFile file(place); !file.copy(kept.last())) failEntry(unwritable, kept.last(), file.errorString());
-        }
+        if (present.isFile()) kept += copyAside(place);
         extract(name, place);
     }
     return kept;
+}
+
+QString copyAside(const QString& file) {
+    const QFileInfo info(file);
+    const QString ending = info.suffix().isEmpty() ? QString() : u'.' + info.suffix(),
+                  copy = freeFileName(info.path(), info.completeBaseName(), ending);
+    if (QFile source(file); !source.copy(copy)) failEntry(unwritable, copy, source.errorString());
+    return copy;
 }

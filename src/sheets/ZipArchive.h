@@ -6,6 +6,7 @@
 #include <QStringList>
 
 #include <functional>
+#include <optional>
 
 struct zip;
 struct zip_source;
@@ -22,11 +23,12 @@ public:
 
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
-    // Adds the folder's files under their relative names, except the canonical paths in `without`. Returns the files
-    // and folders that this account of the computer can't read: finish() would fail for such a file.
-    QStringList addFolder(const QString& folder, const QSet<QString>& without = {});
+    // Adds the folder's files under their relative names, or only those whose canonical paths `only` has. Returns the
+    // files and folders that this account of the computer can't read: finish() would fail for such a file.
+    QStringList addFolder(const QString& folder, const std::optional<QSet<QString>>& only = {});
     void finish();
 
+    QString path() const { return m_file; }
     QStringList entries() const;
     bool isLocked() const;                                             // its files don't open with the password
     QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
@@ -46,3 +48,5 @@ private:
     QByteArray m_password;
     zip* m_zip;
 };
+
+QString copyAside(const QString& file);  // keeps a copy under a free name beside it, and returns its path

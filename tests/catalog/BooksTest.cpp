@@ -28,6 +28,16 @@ TEST_F(BackupReminder, ComesThreeDaysAfterTheLastBackup) {
     EXPECT_EQ(remindersAfter(4), 0);
 }
 
+TEST_F(BackupReminder, TellsOfScansThatATimersDiskDidNotTake) {
+    const QString today = QDate::currentDate().toString(Qt::ISODate);
+    setMarker(Marker::LastBackup, "/stick\n" + today + '\n');
+    EXPECT_EQ(remindersAfter(0), 0);
+    EXPECT_TRUE(company.windows.alerts.isEmpty());
+    setMarker(Marker::LastBackup, "/stick\n" + today + "\n12\n");
+    EXPECT_EQ(remindersAfter(0), 0);
+    EXPECT_TRUE(company.windows.alerts.join(' ').contains("12"));
+}
+
 TEST_F(BackupReminder, StartsAgainFromAnUnreadableDate) {
     companyQuery().RunSQL("Update Dictionary Set DicValue='soon' Where DicName='DateBackup'");
     company.books.remindOfBackup();

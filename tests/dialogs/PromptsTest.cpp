@@ -107,6 +107,21 @@ TEST_F(PromptWindows, TheFilledButtonOfAQuestionIsTheOneThatEnterPresses) {
     }
 }
 
+// A file's message is closed by one key, as any message: only its own key or a click opens the file.
+TEST_F(PromptWindows, AMessageOfAFileOpensItOnlyWhenAsked) {
+    const std::pair<int, int> keys[] = {
+        {Qt::Key_Return, AnswerYes}, {Qt::Key_Escape, AnswerCancel}, {Qt::Key_O, AnswerNo}};
+    for (const auto& [key, answer] : keys) {
+        answers.then("message", [key = key](QWidget& window) {
+            savePicture(&window, "saved-file");
+            typeKey(key);
+        });
+        EXPECT_EQ(MessageWindow().ask({}, QStringLiteral("The Excel file was saved as /home/a/Export.xlsx"),
+                                      BoxIcon::Information, BoxButtons::OneOrOpen, 0),
+                  answer);
+    }
+}
+
 TEST_F(PromptWindows, ARowsNumberChoosesItFromAPersianKeyboardToo) {
     for (const char* number : {"2", "۲"}) {
         ChoiceWindow window("languages", {}, {{"language", 200}});

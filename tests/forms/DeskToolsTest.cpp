@@ -64,8 +64,9 @@ TEST_F(DeskTools, TheDueDateWeighsTheMarkedRowsOfEachSide) {
 TEST_F(DeskTools, TheDueDateOfChosenChequesIsThereAtOnceAndFollowsTheDaysToSettle) {
     fill(grid, {"FC14", "Price"}, {{"1405/03/01", "1,000"}, {"1405/12/01", "700"}, {"1405/05/01", "1000"}});
     windows.then("the due date", [](QWidget& window) {
-        EXPECT_EQ(QStringList({box(window, "EdtTik"), box(window, "EdtDBed"), box(window, "EdtMBed")}),
-                  QStringList({"2", "1405/04/01", "2,000"}));
+        EXPECT_EQ(QStringList(
+                      {box(window, "EdtTik"), box(window, "EdtWhose"), box(window, "EdtDBed"), box(window, "EdtMBed")}),
+                  QStringList({"2", "Laura", "1405/04/01", "2,000"}));
         savePicture(&window, "due-date-of-cheques");
         typeText("10");
         typeKey(Qt::Key_Return);
@@ -73,7 +74,7 @@ TEST_F(DeskTools, TheDueDateOfChosenChequesIsThereAtOnceAndFollowsTheDaysToSettl
         EXPECT_EQ(box(window, "EdtDBed"), "1405/04/11");
         typeKey(Qt::Key_Escape);
     });
-    showDueDate(grid, "FC14", "Price", {1, 3});
+    showDueDate(grid, "FC14", "Price", {1, 3}, {"Drawer", "Laura"});
 }
 
 TEST_F(DeskTools, TheDictionaryPrefersTheWholeWordAndTakesSignsAsTheyAre) {

@@ -191,8 +191,8 @@ void showsOnAPen(Bookkeeper& she, const QStringList& scans) {
     });
 }
 
-void deletes(Bookkeeper& she, const char* row, const QString& books) {
-    she.opens("حذف شرکت").presses(row).reads(books).presses("Y").isIn("کد مسئول").enters({"s3cret"});
+void deletes(Bookkeeper& she, const QString& books) {
+    she.opens("حذف شرکت").types(books).presses("Enter").reads(books).presses("Y").isIn("کد مسئول").enters({"s3cret"});
     she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc").isInMainWindow();
 }
 
@@ -209,13 +209,13 @@ TEST(Bureau, ScansOfAClientWhoLeavesStayForHisReturnButOutOfOtherBackups) {
         carriesOver(she).reads("1406").presses("Enter");
         changesTo(she, "مشتری 1406");
         showsOnAPen(she, {"both.png", "his.png"});
-        deletes(she, "2", "مشتری - 1405");
-        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his-1405.png", "his.png"}));
+        deletes(she, "مشتری - 1405");
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his.png"}));
 
         changesTo(she, "فروشگاه 1405");
         const QStringList ours{"both.png", "ours.png"};
         EXPECT_EQ(scansIn(backsUp(she, place.path())), ours);
-        deletes(she, "2", "مشتری - 1406");
+        deletes(she, "مشتری - 1406");
         EXPECT_EQ(scansIn(backsUp(she, place.path())), ours);
         takesIn(she, hisBooks);  // and is told of no missing scan
         EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"both.png", "his-1405.png", "his.png"}));

@@ -1,5 +1,7 @@
 // Invoices that were entered wrong, saved and corrected leave the books that they leave when they are entered right at
-// once: in all kinds, by two users who have tills of their own, with other default accounts in between.
+// once: in all kinds, by two users who have tills of their own, with other default accounts in between. So do those
+// that live on: each field of their header may be corrected behind the save or later, the next paper is begun from
+// them, and what they sold comes back.
 #include "catalog/DmLocal.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -199,6 +201,221 @@ TEST_P(Corrections, LeaveTheBooksOfWhatIsRightAtOnce) {
         rightAtOnce = contentOf(she);
     });
     EXPECT_EQ(differenceOf(rightAtOnce, corrected).toStdString(), "");
+}
+
+// What may stand in each field above and below the rows. A field that the form gets is missed here at once.
+const QHash<QString, QStringList> textsOfFields{{"FactorDate", {"05", "12", "31"}},  // behind the month
+                                                {"SubjectCode", {}},
+                                                {"FactorNote", {"", "urgent"}},
+                                                {"ExchangeName", {"", "لیر"}},
+                                                {"F46", {}},  // the currency brings it
+                                                {"T0", {"0", "99", "10%", "2.5%"}},
+                                                {"ArzeshAfzoode", {"10", "0"}},
+                                                {"C2", {"0", "300"}},
+                                                {"C3", {"0", "200"}},
+                                                {"Hazineh", {"0", "700"}}};
+
+const QString sale = kinds[0].entry, purchase = kinds[2].entry;
+
+struct LivingPaper {
+    QString entry;
+    QStringList parties;
+    QMap<QString, QString> header = {};  // texts by field
+    QStringList rows = {};               // quantities, each of an item of its own
+    QString price = {};                  // of each item; that of a sale is the first customer's, who has it by his list
+    int invoice = 0;                     // whose goods come back; 0: none's
+};
+
+class Lives : public WorkByChance {
+public:
+    using WorkByChance::WorkByChance;
+    const QString& story() const { return m_story; }
+
+    // Answers the papers as they are in the end.
+    QList<LivingPaper> goOn(int papers) {
+        doesAndCompares(papers, [this] {
+            worksInMonth(1);
+            LivingPaper paper = begins(dice.oneOf(kinds));
+            for (int changes = dice.between(1, 4); changes > 0; --changes) {
+                const bool isLater = dice.percent(40);
+                tells(isLater ? "later" : "behind the save");
+                if (isLater) she.presses("Esc").isInMainWindow().opens(paper.entry).presses("Ctrl+End");
+                const bool isNext = dice.percent(25);
+                if (isNext) beginsNextFrom(paper);
+                corrects(paper, isLater && !isNext);
+            }
+            she.presses("Esc").isInMainWindow();
+            m_papers << paper;
+            if (paper.entry == sale && dice.percent(50)) takesBack(paper);
+        });
+        return m_papers;
+    }
+
+    void enters(const LivingPaper& paper) {
+        she.opens(paper.entry);
+        if (paper.invoice != 0) she.presses("F3").isIn("").enters({QString::number(paper.invoice)}).isIn(paper.entry);
+        types(paper.header, paper.rows, paper.price);
+        she.presses("Esc").isInMainWindow();
+    }
+
+private:
+    void compares() override {}  // once all are done, with those that were right at once
+
+    LivingPaper begins(const Kind& kind) {
+        LivingPaper paper{kind.entry, kind.parties};
+        paper.parties.removeAll("");
+        tells(kind.entry);
+        she.opens(kind.entry);
+        for (const QString& field : fieldsOnTop()) paper.header[field] = anyText(paper, field);
+        for (int row = dice.between(1, 3); row > 0; --row) paper.rows << anyQuantity();
+        if (kind.entry == sale)
+            paper.price = paper.header["SubjectCode"] == "103003" ? "3500" : "4000";
+        else  // what comes back has another price than on any bill, or it would count as proposed
+            paper.price = kind.entry == purchase ? "4000" : "4321";
+        types(paper.header, paper.rows, kind.entry == sale ? QString() : paper.price);
+        return paper;
+    }
+
+    void takesBack(const LivingPaper& sold) {
+        const int number = int(std::ranges::count(m_papers, sale, &LivingPaper::entry));
+        LivingPaper back{"برگشت از روی فاکتور فروش", {}, {}, {"0.5"}, {}, number};
+        back.header["FactorDate"] = anyText(back, "FactorDate");
+        tells("all of its first item comes back, and not a half");
+        enters(back);
+        back.rows = {sold.rows[0]};
+        she.opens(back.entry).presses("Ctrl+End");
+        types({}, back.rows);
+        she.presses("Esc").isInMainWindow();
+        m_papers << back;
+    }
+
+    // Behind its save a party would begin the next paper.
+    void corrects(LivingPaper& paper, bool isOpened) {
+        QMap<QString, QString> header;
+        for (const QString& field : dice.shuffled(paper.header.keys()).mid(0, dice.between(0, 2)))
+            if (isOpened || field != "SubjectCode") header[field] = anyText(paper, field);
+        paper.header.insert(header);
+        QStringList rows(paper.rows.size());
+        if (dice.percent(70)) rows[dice.below(rows.size())] = anyQuantity();
+        for (qsizetype row = 0; row < rows.size(); ++row)
+            if (!rows[row].isEmpty()) paper.rows[row] = rows[row];
+        types(header, rows);
+    }
+
+    // Money and freight belong to the paper that it is begun from.
+    void beginsNextFrom(LivingPaper& paper) {
+        m_papers << paper;
+        for (const char* field : {"C2", "C3", "Hazineh"})
+            if (paper.header.contains(field)) paper.header[field] = "0";
+        tells("  begins the next one");
+        worksInMonth(m_month + 1);
+        const QString day = paper.header["FactorDate"] = anyText(paper, "FactorDate");
+        she.clicks("Master.FactorDate").enters({day}).presses("Ctrl+S").reads("آغاز برگه بعدی").presses("Y");
+        saves(she, true);
+    }
+
+    // An empty quantity leaves the row as it is, and a new one without a price takes what is proposed.
+    void types(const QMap<QString, QString>& header, const QStringList& rows, const QString& price = {}) {
+        tells("  " + rows.join(' '));
+        for (const auto& [field, text] : header.asKeyValueRange()) tells("  " + field + ' ' + text);
+        const QStringList first{"FactorDate", "SubjectCode", "ExchangeName"};
+        const auto typesInto = [&](const QString& field) {
+            she.clicks("Master." + field);
+            if (textsOfFields[field].contains("")) she.presses("Ctrl+A Del");
+            she.enters({header[field]});
+        };
+        for (const QString& field : first)
+            if (header.contains(field)) typesInto(field);
+        for (qsizetype row = 0; row < rows.size(); ++row) {
+            if (rows[row].isEmpty()) continue;
+            const QString item = QString("100%1").arg(row + 1) + '1';
+            const bool isNew = !rowsOnTop(she).contains(item);
+            if (isNew) she.enters({"@MaterialCode", item, "@FCount", rows[row]});
+            if (isNew && !price.isEmpty()) she.enters({"@Fi", price});
+            if (!isNew) she.clicks("FCount", int(row) + 1).enters({rows[row]});
+        }
+        for (const QString& field : header.keys())
+            if (!first.contains(field)) typesInto(field);
+        saves(she, true);
+    }
+
+    QStringList fieldsOnTop() {
+        QStringList fields;
+        she.looks([&] {
+            const TZyColumnList& header = dynamic_cast<FormFrame&>(topWindow()).FormInfo.MasterColumn;
+            for (int index = 0; index < header.columnCount(); ++index) {
+                const TZyColumn& field = header.column(index);
+                if (!field.Visible() || field.ReadOnly || field.RowTops() == 0 || field.FieldName == "FactorNum")
+                    continue;
+                if (!textsOfFields.contains(field.FieldName))
+                    throw std::runtime_error("what may stand in " + field.FieldName.toStdString() + '?');
+                if (field.FieldName != "F46") fields << field.FieldName;
+            }
+        });
+        return fields;
+    }
+
+    static QStringList rowsOnTop(Bookkeeper& she) {
+        QStringList items;
+        she.looks([&] { items = ::rowsOnTop({"MaterialCode"}); });
+        return items;
+    }
+
+    QString anyText(const LivingPaper& paper, const QString& field) {
+        const QString text = dice.oneOf(field == "SubjectCode" ? paper.parties : textsOfFields[field]);
+        return field == "FactorDate" ? QString("14050%1%2").arg(m_month).arg(text) : text;
+    }
+
+    void worksInMonth(int month) {
+        m_month = month;
+        she.looks([&] { session().WorkingDate = QString("1405/0%1/31").arg(month); });
+    }
+    QString anyQuantity() { return dice.oneOf<QString>({"1", "2.5", "10", "40"}); }
+
+    void tells(const QString& what) {
+        says(what);
+        m_story += what + '\n';
+    }
+
+    QList<LivingPaper> m_papers;
+    QString m_story;
+    int m_month = 1;
+};
+
+void opensAShopWithPriceLists(Bookkeeper& she) {
+    stocksTheShop(she);
+    she.books(
+        "Update Dictionary Set DicValue='yes' Where DicName In ('UseCurrencies','UsePriceLists','UseDocumentLinks')");
+    she.books("Update Subject Set S20='2' Where SubjectCode='103003'");
+    she.books("Update Material Set M3=4000,M12=3500 Where MaterialCode Like '100__'");
+    she.books(
+        "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values (N'لیر',1,0,8,6)");
+}
+
+// Vouchers have their numbers in the order in which days were first booked on.
+QStringList contentWithoutVoucherNumbers(Bookkeeper& she) {
+    static const QRegularExpression number("Sanad(Num|Order)C?=[0-9]+( ¦ |$)");
+    QStringList content;
+    she.looks([&] { content = contentOfBooks().replaceInStrings(number, {}); });
+    content.sort();
+    return content;
+}
+
+TEST_P(Corrections, OfPapersThatLiveOnLeaveTheBooksOfWhatIsRightAtOnce) {
+    QList<LivingPaper> papers;
+    QStringList lived, rightAtOnce;
+    QString story;
+    worksInShop(opensAShopWithPriceLists, [&](Bookkeeper& she) {
+        Lives lives(she, GetParam());
+        papers = lives.goOn(wanted("SUITE_LIVES", 8));
+        story = lives.story();
+        lived = contentWithoutVoucherNumbers(she);
+    });
+    worksInShop(opensAShopWithPriceLists, [&](Bookkeeper& she) {
+        for (const LivingPaper& paper : papers) Lives(she, 0).enters(paper);
+        rightAtOnce = contentWithoutVoucherNumbers(she);
+    });
+    EXPECT_EQ(differenceOf(rightAtOnce, lived).toStdString(), "") << story.toStdString();
 }
 
 // SUITE_CORRECTIONS_SEED makes others.

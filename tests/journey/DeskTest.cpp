@@ -489,6 +489,35 @@ TEST(Desk, AYearThatLeadsToAnotherCompanyAsksFirstAndItsNameDoesnt) {
     });
 }
 
+// With twenty clients nobody goes through the menu. "14" is a client and the year 1404: the question says whose books
+// open.
+TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        QStringList clients{"Bakhtiari"};
+        for (int client = 1; client <= 20; ++client) clients << QStringLiteral("Client %1").arg(client);
+        for (const QString& client : clients)
+            she.books(
+                sql("Insert Into VOK.dbo.MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) "
+                    "Select ParentCode,Application,AppForm,%s,Num,AppPath,2 From VOK.dbo.MenuProgram, "
+                    "(Select '1404' As Num Union All Select '1405') y Where Company=N'فروشگاه'",
+                    client));
+        she.isInMainWindow().presses("F4").picture("desk-clients").presses("Esc");
+        const auto opens = [&](const QString& typed, const QString& company, const QString& year) {
+            she.isInMainWindow().presses("F4").types(typed).picture("desk-client").presses("Enter");
+            she.reads(company).presses("Y").isInMainWindow().looks([&] {
+                EXPECT_EQ(session().ActiveCompanyTitle, company);
+                EXPECT_EQ(session().ActiveYear, year);
+            });
+        };
+        opens("client 12", "Client 12", "1405");
+        opens("۱۴", "Client 14", "1405");
+        opens("client 1 1404", "Client 1", "1404");
+        she.presses("F4").types("bakhtairi").picture("desk-client-similar").presses("Enter").reads("The menu has no");
+        she.isInMainWindow().presses("Down Enter").reads("Bakhtiari").presses("Enter").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "Client 1"); });
+    });
+}
+
 TEST(Desk, ACurrencyShowsItsLatestRate) {
     WholeProgram program;
     WebPeer rates;

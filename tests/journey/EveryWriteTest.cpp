@@ -206,7 +206,8 @@ const Work works[] = {
      [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("ایجاد گردید"); }},
     {"DeletedCompany", hasSecondCompany,
      [](Bookkeeper& she) {
-         she.opens("حذف شرکت").presses("2").reads("شعبه دو").presses("Y").isIn("کد مسئول").types("s3cret");
+         she.opens("حذف شرکت").types("شعبه دو").presses("Enter").reads("شعبه دو").presses("Y");
+         she.isIn("کد مسئول").types("s3cret");
      },
      [](Bookkeeper& she) { she.presses("Enter").reads("حذف گردید"); }},
     {"RenamedCompanyFolder", hasCompanyFolder, [](Bookkeeper& she) { she.isInMainWindow(); }, renamesCompanyFolder},

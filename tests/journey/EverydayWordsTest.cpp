@@ -2,6 +2,7 @@
 // sentence of the help that they mean. Whoever renames a window or a column sees here who won't find it any more.
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
+#include "toolkit/table/GridTable.h"
 
 #include <QListWidget>
 
@@ -168,6 +169,33 @@ TEST_P(EverydayWords, OfOtherProgramsLeadToTheirNameHere) {
     });
 }
 
+// Nobody types the words of a menu. With an ending, a slip or a word that no line has, his line still is among the
+// first three.
+constexpr Word phrases[][5] = {
+    {{"چه کسی به من بدهکار است", "مانده اشخاص"},
+     {"تغییر رمز عبور", "تغییر رمز"},
+     {"انبار گردانی سالانه", "انبارگردانی"},
+     {"چقدر پول دارم", "ترازنامه"}},
+    {{"trial balence", "Trial balance"},
+     {"forgot my password", "Users"},
+     {"weighing goods", "scale"},
+     {"goods that never sell", "Stock value"},
+     {"overtime hours", "payroll sheet"}},
+    {{"العمل الإضافي للموظف", "كشف الرواتب"}, {"تغيير كلمة المرور", "كلمة المرور"}, {"جرد المخزن", "جرد المخزون"}}};
+
+TEST_P(EverydayWords, OfAPhraseFindTheMostSimilarLines) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        for (const auto& [typed, leadsTo] : phrases[GetParam() - 1]) {
+            if (!typed) break;
+            she.isInMainWindow().types(typed).looks([&] {
+                const QStringList first = linesWithDigit().mid(0, 3);
+                EXPECT_FALSE(first.filter(leadsTo).isEmpty()) << typed << "\n" << qPrintable(first.join(u'\n'));
+            });
+            she.presses("Esc");
+        }
+    });
+}
+
 // Enter twice opens the first line. A sentence comes first that begins with the word, not one that only mentions it.
 TEST(EverydayWordOfTheHelp, IsWhatItsFirstLineIsAbout) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
@@ -185,6 +213,36 @@ TEST(EverydayWordOfTheHelp, IsWhatItsFirstLineIsAbout) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Languages, EverydayWords, testing::Values(1, 2, 3));
+
+// Who types ahead of the screen believes that a sale is open. What is only similar would open in its place, and take
+// the price.
+TEST(EverydayPhrase, OpensNoSimilarLineUnlessItIsChosen) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.isInMainWindow().types("profitt and loss").picture("similar-line").presses("Enter");
+        she.reads("The menu has no \"profitt and loss\"").types("2").presses("Enter").reads("The menu has no \"2\"");
+        she.isInMainWindow().types("profitt and loss").presses("Down Enter").isIn("Profit and loss").presses("Esc");
+        // Only an option has these words.
+        she.isInMainWindow()
+            .types("colour of the forms")
+            .picture("option-line")
+            .presses("Enter")
+            .reads("The menu has no \"colour of the forms\"");
+        she.isInMainWindow().presses("Down Enter").isIn("Options").presses("Esc");
+    });
+}
+
+// What an option brings into the menus is found before it is switched on.
+TEST(EverydayWordOfAnOption, OpensItsPageAtItsRow) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        for (const auto& [typed, option] : {Word{"several units", "UseUnits"}, {"stock valuation", "FiExecute"}}) {
+            she.isInMainWindow().types(typed).presses("Down End Enter").isIn("Options").looks([&] {
+                GridTable& options = gridOnTop();
+                EXPECT_EQ(options.ColumnByCol(options.currentRow())->FieldName, option);
+            });
+            she.presses("Esc");
+        }
+    });
+}
 
 TEST(EverydayWordOfAColumn, OpensItsWindow) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {

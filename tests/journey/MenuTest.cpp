@@ -177,7 +177,7 @@ TEST(MenuSearch, ListsAtEachLetterEntriesBeforeMenusBeforeTheHelp) {
 TEST(MenuSearch, SaysWhatItDoesNotFindAndStays) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.isInMainWindow().types("رضا").looks([] { EXPECT_EQ(listedEntries(), QStringList()); });
-        she.presses("Enter").looks([] { EXPECT_EQ(listedEntries(), QStringList{"در منو «رضا» نیست"}); });
+        she.presses("Enter").reads("در منو «رضا» نیست");
         she.types("مشتریان")
             .presses("Enter Enter")
             .isIn("حساب‌ها")

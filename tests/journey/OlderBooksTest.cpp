@@ -95,9 +95,27 @@ TEST_F(OlderBooks, AreUpdatedOnceWhateverTheClockOfTheirProgramSaid) {
     EXPECT_EQ(value("Select UserLock From Serial"), "0");
 }
 
+// Several desks start behind an update: those that have waited for the first one's tables don't make them once more.
+TEST_F(OlderBooks, LackOnlyTheIndexesOnceAnotherDeskHasMadeTheTables) {
+    note("2026-01-01T00:00:00Z", "");
+    updateBooks("VOKSimple");
+    const int edition = notedEdition(*books, Edition::Books);
+    books->run("Drop View ChequesMoved Drop Index MaterialPer.UX_MaterialPer");
+    noteEdition(*books, Edition::Books, -edition);
+    updateBooks("VOKSimple");
+    EXPECT_FALSE(areUpdated());
+    books->run("Insert Into MaterialPer(MaterialCode,SubjectCode) Values('200001','1')");
+    EXPECT_THROW(books->run("Insert Into MaterialPer(MaterialCode,SubjectCode) Values('200001','1')"),
+                 sqlserver::Error);
+    EXPECT_EQ(notedEdition(*books, Edition::Books), edition);
+}
+
 TEST_F(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
     noteEdition(*books, Edition::Books, newer);
     program.openCompany();
+    EXPECT_FALSE(areUpdated());
+    noteEdition(*books, Edition::Books, -newer);  // it's still at the indexes
+    updateBooks("VOKSimple");
     EXPECT_FALSE(areUpdated());
 }
 

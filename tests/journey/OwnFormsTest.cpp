@@ -1,6 +1,7 @@
 // A shop's helper changes forms by chance: fields, captions and keys of the shop's own, saved or not, while a colleague
 // has the same form open elsewhere, and the invoice's paper. In between he takes the newer forms that came with the
-// program, and brings the shop's own back. What was saved must be there, nothing else, and the windows go on selling.
+// program, and keeps the shop's own or brings them back. What was saved must be there, nothing else, and the windows go
+// on selling.
 #include "admin/definitions/Design.h"
 #include "admin/update/BooksUpdate.h"
 #include "driver/ByChance.h"
@@ -39,7 +40,7 @@ public:
 private:
     const QTemporaryDir m_stick;
     std::map<QString, Form> m_forms;
-    bool m_isChanged = false;  // since the starter
+    bool m_isChanged = false;  // some window, since the starter
     int m_made = 0, m_sold = 0;
 
     static Form stored(const QString& name) {
@@ -110,7 +111,6 @@ private:
     void changesPaper() {
         says("the paper");
         she.opens("Report designer").enters({paper}).presses("Down Ctrl+Right Ctrl+S Esc").isInMainWindow();
-        m_isChanged = true;
     }
 
     void sells() {
@@ -137,9 +137,10 @@ private:
         she.presses("Ctrl+E").isIn("Package").presses("Ctrl+A").enters({package}).notices("dll").isIn("Form designer");
         she.presses("Esc").chooses("Update from files").isIn("").enters({starterFolder() + "/forms.dll"});
         she.isIn("Update files").presses("Enter").reads("backup").presses("Y");
-        if (m_isChanged) she.reads("would go").presses("Y");
+        const bool replaces = m_isChanged && dice.percent(50);
+        if (m_isChanged) she.reads("would go").presses(replaces ? "Y" : "N");
         she.reads("The update is done").presses("Esc").isInMainWindow();
-        EXPECT_EQ(rowsOfAll() != before, m_isChanged) << "the starter's";
+        EXPECT_EQ(rowsOfAll() != before, replaces) << "the starter's";
         she.opens("Form designer").presses("Ctrl+6 Ctrl+I").isIn("Package").enters({package});
         for (qsizetype form = 0; form <= forms.size(); ++form) she.reads("Replace it?").presses("Y");
         she.isIn("Form designer").presses("Esc").isInMainWindow();

@@ -117,3 +117,19 @@ TEST(RoundTrips, OfPapersWithManyRows) {
         ShowObject(paper.form);
     }
 }
+
+// Over a line of 10 ms each question more is felt by whoever opens the company in the morning.
+TEST(RoundTrips, AnOpeningAsksNothingOverAndOver) {
+    constexpr int atMost = 5;
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in counts";
+    const QString folder = office.newInstallation();
+    sqlserver::Server(office.address())
+        .connect("VOKSimple")
+        ->run("Insert Into Factor (SanadYear,AType,FactorDate) Values (1405,9,'1405/01/02')");  // for the dashboard
+    const qsizetype before = office.standIn()->batches().size();
+    Bookkeeper::works({.folder = folder, .language = 2}, [&](Bookkeeper& she) { she.isInMainWindow(); });
+    std::map<QString, int> asked;
+    for (const QString& batch : office.standIn()->batches().sliced(before)) ++asked[batch];
+    for (const auto& [batch, times] : asked) EXPECT_LE(times, atMost) << batch.toStdString();
+}

@@ -60,6 +60,28 @@ TEST(Office, AShopMovesUpWithItsBooks) {
     EXPECT_EQ(far->run(line).identity, near->run(line).identity);
 }
 
+// The driver gives the server Persian letters alone, and no reader of Arabic is to find them in a window.
+TEST(Office, ItsArabicCaptionsAreSpelledAsOnASingleComputer) {
+    StarterData shop;
+    NetworkOffice office;
+    sqlserver::Server server(office.address());
+    for (const auto& [catalog, captions] : {std::pair("VOK", "Arabic From Captions"),
+                                            {"VOK", "Arabic From Translate"},
+                                            {"VOK", "RowCaption3 From ObjectRows"},
+                                            {"VOKSimple", "DicCaption3 From Dictionary"}}) {
+        const auto read = [&](sqlserver::Server& from) {
+            const auto connection = from.connect(catalog);
+            const sqlserver::ResultSet rows = connection->select(QString("Select Distinct ") + captions);
+            QSet<QString> texts;
+            for (int row = 0; row < rows.rowCount(); ++row) texts << rows.text(row, 0);
+            return texts;
+        };
+        const QSet<QString> here = read(shop.server()), there = read(server);
+        EXPECT_GT(here.size(), 10) << captions;
+        EXPECT_EQ(QStringList((there - here).values()).join(u'|').toStdString(), "") << captions;
+    }
+}
+
 TEST(Office, TheServerKeepsAndRestoresTheBackup) {
     NetworkOffice office;
     WholeProgram program(office.newInstallation());

@@ -118,10 +118,11 @@ void triesASecondCompany(Bookkeeper& she) {
             "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select ParentCode,"
             "Application,AppForm,Company,'1407',AppPath,Sorting+1 From MenuProgram Where AppPath='VokSimpleA1406'");
     });
-    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").reads("1407").presses("Y");
+    she.opens("حذف شرکت").picture("years-delete").types("شعبه").presses("Enter").reads("شعبه دو").reads("1407");
+    she.presses("Y");
     she.isIn("کد مسئول").enters({"' Or ''='"}).isIn("").presses("Enter");
     she.looks([] { EXPECT_TRUE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
-    she.isIn("حذف شرکت").presses("3").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});
+    she.isIn("حذف شرکت").presses("Enter").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});
     she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc");
     she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
     EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram Order By MenuNum"),
@@ -144,6 +145,42 @@ TEST(Years, TheSecondYearAndASecondCompany) {
 TEST(Years, TheSameOnAServerInTheNetwork) {
     NetworkOffice office;
     goesThroughTheYears(office.newInstallation());
+}
+
+// The shop has hired her this year. Last year's books have the same wages and purchase prices.
+TEST(Years, ASellerSeesNoMoreInLastYearsBooksThanInThisYears) {
+    const QTemporaryDir folder;
+    constexpr int owner = 101, seller = 102;
+    const QString vouchers = "سند حسابداری";
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا", "s3cret", "s3cret"});
+        she.presses("Ctrl+S").notices("با موفقیت").presses("Esc").isInMainWindow();
+        carriesOver(she).reads("1406").presses("Enter").isInMainWindow();
+    });
+    struct {
+        const char *lastYear, *thisYear;
+        bool seesLastYear, seesThisYear;
+    } const options[] = {{"no", "yes", false, false}, {"yes", "no", false, true}, {"no", "no", true, true}};
+    for (const auto& [lastYear, thisYear, seesLastYear, seesThisYear] : options) {
+        for (const int user : {owner, seller}) {
+            SCOPED_TRACE(std::string(lastYear) + thisYear + std::to_string(user));
+            Bookkeeper::works({.folder = folder.path(), .user = user}, [&](Bookkeeper& she) {
+                const QString write = "Update %1.dbo.Dictionary Set DicValue='%2' Where DicName='UserControl'";
+                she.looks([&] {
+                    DmLocal().connection().run(write.arg("VOKSimple", lastYear));
+                    DmLocal().connection().run(write.arg("VOKSimple1406", thisYear));
+                });
+                const auto seesVouchersIn = [&](const QString& year) {
+                    startsIn(she, year);
+                    return she.menuEntries().contains(vouchers);
+                };
+                const bool isOwner = user == owner;
+                EXPECT_EQ(seesVouchersIn("1405"), isOwner || seesLastYear) << "from the login";
+                EXPECT_EQ(seesVouchersIn("1406"), isOwner || seesThisYear);
+                EXPECT_EQ(seesVouchersIn("1405"), isOwner || seesLastYear) << "by F4";
+            });
+        }
+    }
 }
 
 TEST(Years, ARefusedDayIsForgottenOnceItsMonthIsMended) {
@@ -550,7 +587,9 @@ TEST(Years, AStartEntryDeletesBooksAndEndsTheProgram) {
             "Insert Into VOK.dbo.MenuProgram(ParentCode,Application,AppForm,YearName,ComActive,Sorting) "
             "Values(101,'Remove','DelCompany','0',1,99)");
         leavesFor(she, "Remove");
-        she.isIn("حذف شرکت").presses("2").reads("Branch").presses("Y").isIn("کد مسئول").enters({"s3cret"});
+        // A digit is a part of a name, and chooses no row.
+        she.isIn("حذف شرکت").types("2").presses("Enter").isIn("حذف شرکت").presses("Backspace").types("branch");
+        she.picture("years-remove").presses("Enter").reads("Branch").presses("Y").isIn("کد مسئول").enters({"s3cret"});
         she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc");
         she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("Branch")); });
     });

@@ -199,6 +199,8 @@ constexpr SqlCase functions[] = {
     {"select count(*),count(SubjectCode),min(SubjectCode),max(Price),count(distinct SubjectCode) from Factor",
      "4,3,,20,3"},
     {"select row_number() over(order by Price desc) n,FactorNum from Factor where AType=9 order by n", "1,1|2,4|3,3"},
+    {"select FactorNum,lead(FactorNum) over(partition by AType order by FactorNum) n from Factor where AType=9",
+     "1,3|3,4|4,NULL"},
 };
 
 constexpr SqlCase numberTypes[] = {

@@ -57,22 +57,62 @@ TEST_F(BackupBooks, TodaysStaysAfterAMonthWithAClockThatWasAhead) {
     EXPECT_FALSE(kept.value(0).contains("-2099"));
 }
 
-// It is the latest file, which a new computer begins with.
-TEST_F(BackupBooks, TheNewestYearAloneHoldsThePicturesThatAllShare) {
+// Scans lie there once, whatever happens to them afterwards. The newest year's file is the latest: a new computer
+// begins with it.
+TEST_F(BackupBooks, ScansLieOnceBesideTheBooksAndStay) {
     shop.connect("VOK")->run(
         "Backup Database VOKSimple To Disk='a.bak' Restore Database A1406 From Disk='a.bak' "
         "Insert Into MenuProgram(ParentCode,YearName,AppPath) Values (101,'1406','A1406')");
-    const QDir pictures(data.filePath("program/Attachments"));
-    ASSERT_TRUE(pictures.mkpath("."));
-    ASSERT_TRUE(QFile(pictures.filePath("pen.png")).open(QFile::WriteOnly));
-    run();
-    const auto holdsPictures = [&](const char* books) {
-        const QString file = backups.entryInfoList({QString(books) + "-*.Vok"}).value(0).filePath();
-        return ZipArchive(file, ZipArchive::Read).entries().contains("Image0957.zip");
+    const QDir scans(data.filePath("program/Attachments")), beside(backups.filePath("Attachments"));
+    ASSERT_TRUE(scans.mkpath("."));
+    const auto write = [&](const char* name, const char* content) {
+        QFile file(scans.filePath(name));
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(content) > 0);
     };
-    EXPECT_TRUE(holdsPictures("A1406"));
-    EXPECT_FALSE(holdsPictures("VOKSimple"));
-    EXPECT_TRUE(backups.entryList({"*.Vok"}, QDir::Files, QDir::Time).value(0).startsWith("A1406"));
+    write("bill.png", "bill");
+    write("logo.png", "former");
+    run();
+    ASSERT_TRUE(QFile::remove(scans.filePath("bill.png")));
+    write("logo.png", "new");
+    run();
+    const QFileInfoList kept = beside.entryInfoList(QDir::Files, QDir::Size);
+    ASSERT_EQ(kept.size(), 3) << "the bill and both logos";
+    EXPECT_EQ(kept[2].fileName(), "logo.png") << "the shortest content is the new one";
+    const QStringList made = backups.entryList({"*.Vok"}, QDir::Files, QDir::Time);
+    EXPECT_TRUE(made.value(0).startsWith("A1406"));
+    for (const QString& file : made) {
+        const ZipArchive backup(backups.filePath(file), ZipArchive::Read);
+        EXPECT_EQ(backup.entries().size(), 2);
+        EXPECT_EQ(backup.read("Attachments.txt"), "Attachments\n");
+    }
+}
+
+// Each night has the books, and scans leave room for those of thirty nights.
+TEST_F(BackupBooks, AStickThatIsTooSmallHasTheLatestBooks) {
+    const QString stick = place.filePath("stick");
+    ASSERT_TRUE(QDir().mkpath(stick) && QDir().mkpath(data.filePath("program/Attachments")));
+    QFile scan(data.filePath("program/Attachments/scan.png"));
+    ASSERT_TRUE(scan.open(QFile::WriteOnly) && scan.resize(500'000));
+    shop.close();
+    QProcess nights;
+    nights.setProcessChannelMode(QProcess::MergedChannels);
+    nights.start("unshare", {"--user", "--map-root-user", "--mount", "bash", "-c",
+                             "mount -t tmpfs -o size=2M stick \"$2\" || exit 77\n"
+                             "for night in 1 2 3; do\n"
+                             "    before=$(ls \"$2\" | tail -n 1)\n"
+                             "    \"$0\" \"$1\" \"$2\" || exit 1\n"
+                             "    [ \"$(ls \"$2\" | tail -n 1)\" != \"$before\" ] || exit 2\n"
+                             "    sleep 1\n"
+                             "done\n"
+                             "[ ! -e \"$2/Attachments/scan.png\" ]",
+                             SUITE_BUILD_DIR "/bin/backupbooks", data.path(), stick});
+    ASSERT_TRUE(nights.waitForFinished(-1));
+    if (nights.exitCode() == 77 || nights.error() == QProcess::FailedToStart)
+        GTEST_SKIP() << "no small disk can be made";
+    EXPECT_EQ(nights.exitCode(), 0) << nights.readAll().data();
+    QFile told(data.filePath("drive-c/lastBackup.dat"));
+    ASSERT_TRUE(told.open(QFile::ReadOnly));
+    EXPECT_TRUE(told.readAll().endsWith("\n1\n")) << "whoever opens the books reads that a scan is missing";
 }
 
 }  // namespace

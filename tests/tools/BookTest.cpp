@@ -40,6 +40,8 @@ TEST_F(Book, EveryDocumentAgreesWithItsRowsAndItsVoucher) {
                "WHERE SubjectCode = '601' GROUP BY RasidNum) d ON d.RasidNum = f.RasidNum WHERE d.Sale <> f.SumFactor"),
         0);
     EXPECT_GT(number("SELECT COUNT(*) FROM Factor WHERE AType = 9"), lines / 20);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM Factor WHERE SType <> 1 AND C5 <> 0"),
+              0);  // money papers leave nothing open
 }
 
 // As the program's own forms keep them: else the next save of an invoice changes it, with nothing typed.

@@ -89,8 +89,8 @@ int main(int argc, char** argv) {
         {QStringLiteral("items"), QStringLiteral("with --book: so many goods, the same in books of any size"),
          QStringLiteral("count")},
         {QStringLiteral("language"), QStringLiteral("with --book: 2 for an English shop"), QStringLiteral("number")},
-        {QStringLiteral("all-business"), QStringLiteral("with --book: also representatives, dollars, batches, serial "
-                                                        "numbers, orders and delivery notes")},
+        {QStringLiteral("all-business"), QStringLiteral("with --book: also representatives, freight, dollars, batches, "
+                                                        "serial numbers, orders and delivery notes")},
         {QStringLiteral("server"),
          QStringLiteral(
              "copy the folder's databases onto this SQL Server; its password is taken from SUITE_SERVER_PASSWORD"),

@@ -87,7 +87,7 @@ bool Listener::answerList(ListProposal& list) {
 
 int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) {
     const QString text = (title + u' ' + notes).simplified();
-    if (buttons == BoxButtons::One) {
+    if (buttons < BoxButtons::YesNo) {
         messages << text;
         return AnswerYes;
     }

@@ -372,6 +372,19 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Stock
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- ProfitLines with a line for each kind of expense, of AType 5, and then their sum. The sum is a formula, which names the line
+-- of all expenses in its old place: nobody sees that one, of AType 2.
+CREATE VIEW ProfitByExpense AS SELECT
+  Line, Sharh, Code, Mohasebeh, CASE Line WHEN 15 THEN 2 ELSE AType END AS AType, Lang
+FROM ProfitLines WHERE Line < 16
+UNION ALL SELECT 16, s.SubjectName, s.SubjectCode, '', 5, l.Lang
+FROM Subject s CROSS JOIN (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l
+WHERE s.SubjectCode LIKE '8%' AND s.SubjectCode = s.CLevel1 AND s.SubjectCode <> s.CLevel0
+UNION ALL SELECT 17, CASE Lang WHEN 2 THEN N'Total expenses' WHEN 3 THEN N'مجموع المصروفات' ELSE N'جمع هزینه‌ها' END, '', '15', 1, Lang
+FROM ProfitLines WHERE Line = 15
+UNION ALL SELECT 18, Sharh, Code, Mohasebeh, AType, Lang FROM ProfitLines WHERE Line = 16;
+go
+
 -- The template of the balance sheet, in the terms of ProfitLines. Formulas take their figures from the first six lines, of
 -- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
 -- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
@@ -541,22 +554,24 @@ go
 
 -- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back. Extra / InvoiceSum is the
 -- share of its goods by their prices, and ExtraOfServices / InvoiceSum that of its services: freight and customs (Charges) were
--- paid for goods, where it has any.
+-- paid for goods, where it has any. Its rows are read only where it has charges, and summed only if one is a service.
 CREATE VIEW InvoiceExtras AS SELECT
-  Invoice, InvoiceSum,
-  Others + CASE WHEN Charges = 0 THEN 0 WHEN GoodsSum <> 0 AND GoodsSum <> InvoiceSum THEN Charges * InvoiceSum / GoodsSum
+  Invoice, InvoiceSum, Others, Charges,
+  Others + CASE WHEN Charges = 0 THEN 0
+    WHEN EXISTS (SELECT r.FacCode FROM FactorRow r
+      WHERE r.FactorId = Invoice AND r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s))
+    THEN Charges * ISNULL(InvoiceSum / (SELECT NULLIF(SUM(r.Price), 0) FROM FactorRow r
+      WHERE r.FactorId = Invoice AND ISNULL(r.MaterialCode, '') NOT LIKE (SELECT TOP 1 s.Codes FROM Services s)), 1)
     ELSE Charges END AS Extra,
-  Others + CASE WHEN Charges = 0 OR GoodsSum <> 0 THEN 0 ELSE Charges END AS ExtraOfServices
+  Others + CASE WHEN Charges = 0 OR EXISTS (SELECT r.FacCode FROM FactorRow r
+    WHERE r.FactorId = Invoice AND r.Price <> 0 AND ISNULL(r.MaterialCode, '') NOT LIKE (SELECT TOP 1 s.Codes FROM Services s)) THEN 0
+    ELSE Charges END AS ExtraOfServices
 FROM (SELECT FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) AS Charges,
-    ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Others,
-    CASE WHEN Hazineh <> 0 THEN (
-      SELECT SUM(r.Price) FROM FactorRow r
-      WHERE r.FactorId = Factor.FactorId AND NOT EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes)
-    ) END AS GoodsSum
+    ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Others
   FROM Factor) f;
 go
 
--- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1) and moved: the
+-- What each movement paid for its goods and what it took for them, after discounts, and the units bought, sold (T1) and moved: the
 -- stock's value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
 -- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. ISNULL changes no date, but keeps
 -- the server from looking for the days of a period by another index, and reading all of their rows. Some
@@ -572,6 +587,8 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1,
+  CASE r.AType WHEN 9 THEN 0 WHEN 11 THEN r.FCount WHEN 111 THEN r.FCount WHEN 159 THEN r.FCount WHEN 12 THEN -r.FCount
+    ELSE 0 END AS Bought,
   CASE r.AType WHEN 9 THEN -r.FCount ELSE SIGN(r.FCountSign) * ABS(r.FCount) END AS Moved
 FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Share IS NULL THEN i.Price
@@ -580,7 +597,7 @@ FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCo
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them: each row would look its invoice up in the long one.
         SELECT DISTINCT Invoice, Extra / InvoiceSum AS Share, ExtraOfServices / InvoiceSum AS OfServices FROM InvoiceExtras
-        WHERE (Extra <> 0 OR ExtraOfServices <> 0) AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
+        WHERE (Others <> 0 OR Charges <> 0) AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 
@@ -610,11 +627,12 @@ FROM ChkDList c
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
 go
 
--- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
+-- Cheques still with us or at our bank (one range of codes, which an index finds), and what can still be paid of them; ChequeRowsP: issued ones not yet
 -- paid, by the account that the paying paper names: two banks may have given out the same
 -- number. Of one bank's, payee and amount tell which was paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
 -- them on to.
-CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
+CREATE VIEW ChequeRows AS SELECT *, CASE ChequeState WHEN 8 THEN 0 ELSE Price END AS StillDue FROM ChequePlaces
+WHERE FC7 >= '104' AND FC7 < '106';
 go
 
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
@@ -641,7 +659,7 @@ go
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
-  c.AType AS ChequeState, c.F4 AS SubjectCode
+  c.AType AS ChequeState, c.F4 AS SubjectCode, c.Bestankar AS StillDue
 FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode

@@ -9,8 +9,8 @@ FROM Factor f
 WHERE f.SType = 1 AND f.AType IN (9, 10) AND f.VizitorCode > '';
 go
 
--- The goods on them. What came back is below zero. The names stand in selects of their own, which sums never run; a join would
--- look up the item of each row.
+-- The goods on them at the prices of their rows, for older windows. What came back is below zero. The names stand in selects of
+-- their own, which sums never run; a join would look up the item of each row.
 CREATE VIEW AgentGoods AS SELECT
   f.SanadYear, f.FactorDate, f.VizitorCode, r.MaterialCode,
   (SELECT TOP 1 s.SellerName FROM Seller s WHERE s.SellerCode = f.VizitorCode) AS VizitorName,

@@ -1,19 +1,35 @@
 -- Views behind the lists that ask who has traded what, what it came to, and which numbers are missing.
 
--- The goods on sales, purchases and their returns. What came back is below zero. FactorNum is an invoice's alone, since returns
--- count their own: a range of invoices' numbers leaves them out.
+-- The goods on sales, purchases and their returns, at the prices of their rows. What came back is below zero. Year, kind, number
+-- and date are the row's own: sums by item needn't ask the header then. FactorNum is an invoice's alone, since returns count their
+-- own: a range of invoices' numbers leaves them out. Paid is the part of each price that the paper's discount leaves.
 CREATE VIEW TradedGoods AS SELECT
   r.FacCode, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.Fi, r.FiEx, f.ExchangeName, r.FC3,
-  CASE WHEN f.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
-  CASE WHEN f.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
-  CASE WHEN f.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN f.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
-  f.SanadYear, CASE WHEN f.AType IN (9, 11) THEN f.FactorNum END AS FactorNum, f.FactorDate, f.SubjectCode, f.SubjectName,
-  f.SType, f.AType, f.VType, f.STypeText, f.ATypeText,
-  f.VTypeText, f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
-  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = f.AType) AS ObjectNum
-FROM Factor f
-  INNER JOIN FactorRow r ON r.FactorId = f.FactorId
-WHERE f.SType = 1 AND f.AType IN (9, 10, 11, 12) AND r.MaterialCode > '';
+  CASE WHEN r.AType IN (10, 12) THEN -r.FCount ELSE r.FCount END AS FCount,
+  CASE WHEN r.AType IN (10, 12) THEN -r.Price ELSE r.Price END AS Price,
+  CASE WHEN r.AType IN (10, 12) THEN r.Price ELSE 0 END AS Bedehkar, CASE WHEN r.AType IN (9, 11) THEN r.Price ELSE 0 END AS Bestankar,
+  r.SanadYear, CASE WHEN r.AType IN (9, 11) THEN r.FactorNum END AS FactorNum, r.FactorDate, f.SubjectCode, f.SubjectName,
+  r.SType, r.AType, f.VType, f.STypeText, f.ATypeText, f.VTypeText, f.AvalDoreh, f.RasidNum, r.FactorNum AS MadrakNo,
+  0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = 1 AND k.AType = r.AType) AS ObjectNum,
+  f.VizitorCode, CASE WHEN r.AType IN (10, 12) THEN -r.Pursant ELSE r.Pursant END AS VizitorPrice,
+  1 - ISNULL(ISNULL(NULLIF(f.Takhfif, 0), f.T0) / NULLIF(f.SumFactor, 0), 0) AS Paid
+FROM FactorRow r
+  INNER JOIN Factor f ON f.FactorId = r.FactorId
+WHERE r.SType = 1 AND r.AType IN (9, 10, 11, 12) AND r.MaterialCode > '';
+go
+
+-- TradedGoods at what was paid for them, after the paper's discount: what came back for as much leaves nothing. Where shops book
+-- whole amounts, a price is whole, too, unless the row's amount would differ.
+CREATE VIEW PaidGoods AS SELECT
+  FacCode, MaterialCode, MaterialName, MaterialUnit,
+  CASE WHEN Paid = 1 THEN Fi
+    WHEN ABS(Fi * Paid - ROUND(Fi * Paid, 0)) * ABS(FCount) < (SELECT d.IsCut FROM AmountDecimals d) THEN ROUND(Fi * Paid, 0)
+    ELSE ROUND(Fi * Paid, 6) END AS Fi,
+  ROUND(FiEx * Paid, 6) AS FiEx, ExchangeName, FC3, FCount, Price * Paid AS Price, Bedehkar * Paid AS Bedehkar,
+  Bestankar * Paid AS Bestankar, SanadYear, FactorNum, FactorDate, SubjectCode, SubjectName, SType, AType, VType, STypeText,
+  ATypeText, VTypeText, AvalDoreh, RasidNum, MadrakNo, ASType, VSType, VVType, ObjectNum, VizitorCode, VizitorPrice
+FROM TradedGoods;
 go
 
 -- The goods of each sale with their price without VAT, and the discount in a row of its own behind them.
@@ -51,23 +67,19 @@ CREATE VIEW OwnNumbers AS
 go
 
 -- Numbers that no document or voucher has, a range in a row. Documents count from their first number on, for each user who
--- numbers his own; vouchers, which the program numbers, from 1.
+-- numbers his own; vouchers, which the program numbers, from 1. Only where users do is a document asked for its user: all others
+-- are numbered from an index alone.
 CREATE VIEW MissingNumbers AS SELECT
-  g.SanadYear, g.Paper, g.UserName, g.Former + 1 AS FirstMissing, g.Later - 1 AS LastMissing, g.Later - g.Former - 1 AS Missing
-FROM (SELECT f.SanadYear, f.SType * 1000 + f.AType AS Paper, CASE o.IsOn WHEN 1 THEN f.UserName END AS UserName, f.FactorNum AS Former,
-      (SELECT MIN(n.FactorNum) FROM Factor n WHERE n.SanadYear = f.SanadYear AND n.SType = f.SType AND n.AType = f.AType
-        AND n.FactorNum > f.FactorNum AND (o.IsOn = 0 OR n.UserId = f.UserId)) AS Later
-    FROM Factor f CROSS JOIN OwnNumbers o
-    -- The next number is there, or the same one once more.
-    WHERE NOT EXISTS (SELECT n.FactorId FROM Factor n WHERE n.SanadYear = f.SanadYear AND n.SType = f.SType AND n.AType = f.AType
-      AND (n.FactorNum = f.FactorNum + 1 OR n.FactorNum = f.FactorNum AND n.FactorId > f.FactorId)
-      AND (o.IsOn = 0 OR n.UserId = f.UserId))
+  SanadYear, Paper, (SELECT f.UserName FROM Factor f WHERE f.FactorId = g.FactorId AND f.UserId = g.UserId) AS UserName,
+  Former + 1 AS FirstMissing, Later - 1 AS LastMissing, Later - Former - 1 AS Missing
+FROM (SELECT SanadYear, SType * 1000 + AType AS Paper, FactorId, UserId, FactorNum AS Former,
+      LEAD(FactorNum) OVER (PARTITION BY SanadYear, SType, AType, UserId ORDER BY FactorNum) AS Later
+    FROM (SELECT f.SanadYear, f.SType, f.AType, f.FactorNum, f.FactorId,
+        CASE o.IsOn WHEN 1 THEN (SELECT u.UserId FROM Factor u WHERE u.FactorId = f.FactorId) END AS UserId
+      FROM Factor f CROSS JOIN OwnNumbers o) d
     UNION ALL
-    SELECT v.SanadYear, 0, NULL, v.SanadNum, (SELECT MIN(n.SanadNum) FROM Documents n WHERE n.SanadYear = v.SanadYear
-      AND n.SanadNum > v.SanadNum AND ISNULL(n.NotUse, '') <> '1')
+    SELECT SanadYear, 0, NULL, NULL, SanadNum, LEAD(SanadNum) OVER (PARTITION BY SanadYear ORDER BY SanadNum)
     FROM (SELECT SanadYear, SanadNum FROM Documents WHERE ISNULL(NotUse, '') <> '1' AND SanadNum > 0
-      UNION SELECT SanadYear, 0 FROM Documents) v
-    WHERE NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SanadYear = v.SanadYear AND n.SanadNum = v.SanadNum + 1
-      AND ISNULL(n.NotUse, '') <> '1')) g
-WHERE g.Later > 0;
+      UNION SELECT SanadYear, 0 FROM Documents) v) g
+WHERE Later - Former > 1;
 go

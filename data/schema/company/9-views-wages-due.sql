@@ -11,13 +11,16 @@ WHERE d.SType = 41 AND d.AType = 131 AND d.VType = 1 AND d.F27 > '' AND ISNULL(d
 GROUP BY d.SanadYear, d.F31, m.Place, d.SubjectCode;
 go
 
--- The newest of these wages, or that of the month before if it was higher: many leave, or are away, before a month ends.
--- Who isn't on the year's newest sheet has left.
-CREATE VIEW LastWages AS SELECT
+-- Each of these wages, or that of the month before if it was higher: many leave, or are away, before a month ends. Who isn't on
+-- the year's newest sheet has left.
+CREATE VIEW HigherWages AS SELECT
   w.SanadYear, w.SubjectCode, w.SubjectName, CASE WHEN b.Wage > w.Wage THEN b.Wage ELSE w.Wage END AS Wage, w.Place,
   CASE WHEN w.Place = (SELECT MAX(n.Place) FROM MonthlyWages n WHERE n.SanadYear = w.SanadYear) THEN 1 ELSE 0 END AS IsHere
 FROM MonthlyWages w
-  LEFT JOIN MonthlyWages b ON b.SanadYear = w.SanadYear AND b.SubjectCode = w.SubjectCode AND b.Place = w.Place - 1
+  LEFT JOIN MonthlyWages b ON b.SanadYear = w.SanadYear AND b.SubjectCode = w.SubjectCode AND b.Place = w.Place - 1;
+go
+
+CREATE VIEW LastWages AS SELECT * FROM HigherWages w
 WHERE w.Place = (SELECT MAX(o.Place) FROM MonthlyWages o WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode);
 go
 
@@ -28,6 +31,15 @@ CREATE VIEW MonthDays AS
   UNION ALL SELECT 6, '06', 155, 31 UNION ALL SELECT 7, '07', 186, 30 UNION ALL SELECT 8, '08', 216, 30
   UNION ALL SELECT 9, '09', 246, 30 UNION ALL SELECT 10, '10', 276, 30 UNION ALL SELECT 11, '11', 306, 30
   UNION ALL SELECT 12, '12', 336, 29
+go
+
+-- The calendar year whose bonus a fiscal year pays. Its months lie before New Year if their place in the fiscal year is below their
+-- number. Those before the fiscal year have places below 0 and no sheet here: whoever is on its first one (Sheet) was there before.
+CREATE VIEW BonusMonths AS SELECT
+  m.YearNum, d.Days, CASE WHEN m.Place < m.PayMonth THEN m.Place ELSE m.Place - 12 END AS Place,
+  CASE WHEN m.Place < m.PayMonth THEN m.Place ELSE 0 END AS Sheet
+FROM FiscalMonths m
+  JOIN MonthDays d ON d.PayMonth = m.PayMonth;
 go
 
 -- Tax brackets with the tax of those below them: whoever earns more than MinRls pays TaxBelow, and Per % of the rest.
@@ -49,13 +61,13 @@ go
 
 -- The last month of each settlement with a leaver.
 CREATE VIEW SettledMonths AS SELECT
-  h.FactorId, h.SanadYear, h.SubjectCode, m.Place
+  h.FactorId, h.SanadYear, h.SubjectCode, m.Place, m.PayMonth
 FROM Factor h
   JOIN FiscalMonths m ON m.YearNum = h.SanadYear AND m.PayMonth = CAST(SUBSTRING(h.FactorDate, 6, 2) AS int)
 WHERE h.SType = 41 AND h.AType = 135;
 go
 
--- Who gets the year's bonus, and has none yet. Fi is the bonus for a whole year: some days of his last wage, and no more than
+-- Who gets the bonus at New Year, and has none yet. Fi is that for a whole year: some days of his last wage before it, and no more than
 -- some days of the legal minimum wage. FCount is his days: the months with his wage, and for who is still here also the
 -- months to come. A settlement had the bonus of the months until then: who came back later gets that of the others.
 CREATE VIEW BonusToPay AS SELECT
@@ -68,18 +80,20 @@ FROM (SELECT p.*,
     FROM (SELECT w.SanadYear, w.SubjectCode, w.SubjectName, a.InDocuments AS Decimals, a.IsCut,
         ROUND(CASE WHEN f.BonusMost > 0 AND w.Wage / 30 * f.BonusDays > f.MinWage * f.BonusMost THEN f.MinWage * f.BonusMost
           ELSE w.Wage / 30 * f.BonusDays END, a.InDocuments) AS Fi,
-        (SELECT SUM(n.Days) FROM FiscalMonths m JOIN MonthDays n ON n.PayMonth = m.PayMonth
+        (SELECT SUM(m.Days) FROM BonusMonths m
          WHERE m.YearNum = w.SanadYear AND NOT EXISTS (SELECT h.FactorId FROM SettledMonths h
-             WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= m.Place)
+             WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= m.Place AND h.Place < h.PayMonth)
            AND (m.Place > w.Place AND w.IsHere = 1 OR EXISTS (SELECT o.Place FROM MonthlyWages o
-           WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode AND o.Place = m.Place))) AS FCount
-      FROM LastWages w
+           WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode AND o.Place = m.Sheet))) AS FCount
+      FROM HigherWages w
         JOIN PayFigures f ON f.ActiveYear = w.SanadYear
         CROSS JOIN AmountDecimals a
-      WHERE NOT EXISTS (SELECT d.FactorId FROM StaffDues d
+      WHERE w.Place = (SELECT MAX(o.Place) FROM MonthlyWages o
+        WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode AND o.Place < o.PayMonth)
+        AND NOT EXISTS (SELECT d.FactorId FROM StaffDues d
         WHERE d.SanadYear = w.SanadYear AND d.SubjectCode = w.SubjectCode AND d.AType = 134 AND d.FactorId <> f.BonusId)
         AND NOT EXISTS (SELECT h.FactorId FROM SettledMonths h
-        WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= w.Place)
+        WHERE h.SanadYear = w.SanadYear AND h.SubjectCode = w.SubjectCode AND h.Place >= w.Place AND h.Place < h.PayMonth)
     ) y) p) b;
 go
 
@@ -90,18 +104,19 @@ FROM LeaveOfYear
 GROUP BY ActiveYear, SubjectCode;
 go
 
--- Days that a leaver has worked: in all (Served), and in the fiscal year. Esfand has 29 days here, so that a year has 365.
+-- Days that a leaver has worked: in all (Served), and since New Year, which may lie within the fiscal year (IsNextBonus). Esfand has
+-- 29 days here, so that a year has 365.
 CREATE VIEW LeaverDays AS SELECT
   d.SubjectCode, d.SanadYear, d.Since, d.LastDay, d.Wage, d.LeaveDays, d.LastNumber + 1 - d.FirstNumber AS Served,
-  d.LastNumber + 1 - CASE WHEN d.FirstNumber > d.YearNumber THEN d.FirstNumber ELSE d.YearNumber END AS ThisYear
+  d.LastNumber + 1 - CASE WHEN d.FirstNumber > d.NewYear THEN d.FirstNumber ELSE d.NewYear END AS ThisYear, d.IsNextBonus
 FROM (SELECT l.*, CAST(LEFT(l.Since, 4) AS int) * 365 + s.Earlier + CAST(RIGHT(l.Since, 2) AS int) AS FirstNumber,
     CAST(LEFT(l.LastDay, 4) AS int) * 365 + e.Earlier + CAST(RIGHT(REPLACE(l.LastDay, '12/30', '12/29'), 2) AS int) AS LastNumber,
-    CAST(LEFT(y.AzTarikh, 4) AS int) * 365 + b.Earlier + CAST(RIGHT(y.AzTarikh, 2) AS int) AS YearNumber
+    CAST(LEFT(l.LastDay, 4) AS int) * 365 + 1 AS NewYear,
+    CASE WHEN LEFT(l.LastDay, 4) > LEFT(y.AzTarikh, 4) THEN 1 ELSE 0 END AS IsNextBonus
   FROM Leaver l
     JOIN [Year] y ON y.YearNum = l.SanadYear
     JOIN MonthDays s ON s.Digits = SUBSTRING(l.Since, 6, 2)
-    JOIN MonthDays e ON e.Digits = SUBSTRING(l.LastDay, 6, 2)
-    JOIN MonthDays b ON b.Digits = SUBSTRING(y.AzTarikh, 6, 2)) d;
+    JOIN MonthDays e ON e.Digits = SUBSTRING(l.LastDay, 6, 2)) d;
 go
 
 -- What is due to a leaver, a row for each reason: FCount days of the monthly wage Fi. FC6 is the reason. Wages of his last days
@@ -124,7 +139,7 @@ FROM (SELECT a.*, CASE WHEN a.FC6 IN ('bonus', 'wages') THEN
         CASE w.Lang WHEN 2 THEN N'Staff bonus for days of work: ' WHEN 3 THEN N'مكافأة الموظفين عن أيام العمل: '
           ELSE N'عیدی روزهای کار امسال: ' END + CAST(d.ThisYear AS nvarchar(9))
       FROM LeaverDays d JOIN PayFigures f ON f.ActiveYear = d.SanadYear CROSS JOIN BookWords w
-      WHERE NOT EXISTS (SELECT o.FactorId FROM StaffDues o
+      WHERE d.IsNextBonus = 1 OR NOT EXISTS (SELECT o.FactorId FROM StaffDues o
         WHERE o.SanadYear = d.SanadYear AND o.SubjectCode = d.SubjectCode AND o.AType = 134)
       UNION ALL
       SELECT 3, d.SanadYear, d.SubjectCode, d.Wage, d.LeaveDays,

@@ -18,14 +18,14 @@ struct ExportRule {
 void exportRows(Call& call, const ExportRule& rule) {
     const QWidget* window = call.window.widget();
     const QString file = exportShownColumns(call.grid(), rule.format, window ? window->windowTitle() : QString());
-    ShowInfoBox(fileSaved.text().arg(rule.name, file));
+    tellOfFile(fileSaved.text().arg(rule.name, u"%1"), file);
 }
 
 void exportAllColumns(Call& call) {
     QString file;
     GetNewExcelFileName(file);
     ExportGridToXls(call.grid(), file);
-    ShowInfoBox(fileSaved.text().arg(QStringLiteral("Excel"), file));
+    tellOfFile(fileSaved.text().arg(u"Excel", u"%1"), file);
 }
 
 }  // namespace

@@ -1,12 +1,14 @@
 // Due dates typed as month and day: in autumn "0115" is next year's, since nobody takes a cheque that was due last
 // spring. And the day on which several cheques are due on average.
 #include "actions/Command.h"
+#include "actions/Parameters.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/Ticks.h"
 #include "catalog/LongAgo.h"
 #include "dialogs/tools/DueDate.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -77,10 +79,19 @@ void followPaper(Call& call) {
     call.setValue(call.p1, followed);
 }
 
-// The ticked rows; without ticks all that have the current row's text in the column `whose`, or simply all.
-std::vector<int> rowsThatCount(const GridTable& grid, const Column& whose) {
+// Rows that are ticked, or marked by Shift and the arrow keys.
+std::vector<int> chosenRows(const GridTable& grid) {
     std::vector<int> rows = tickedRows(grid);
-    if (!rows.empty()) return rows;
+    const auto* shown = dynamic_cast<const TZyStringGrid*>(grid.face());
+    const QRect marked = shown && rows.empty() ? shown->block() : QRect();
+    for (int row = marked.top(); marked.height() > 1 && row <= marked.bottom(); ++row)
+        if (!grid.rowState(row).Hidden) rows.push_back(row);
+    return rows;
+}
+
+// All rows that have the current one's text in the column `whose`; without such a column simply all.
+std::vector<int> rowsOfDrawer(const GridTable& grid, const Column& whose) {
+    std::vector<int> rows;
     const QString own = whose.text(grid.currentRow());
     for (const int row : grid.dataRows())
         if (!grid.rowState(row).Hidden && whose.text(row) == own) rows.push_back(row);
@@ -88,14 +99,22 @@ std::vector<int> rowsThatCount(const GridTable& grid, const Column& whose) {
 }
 
 void tellAverageDue(Call& call) {
-    static constexpr Phrase none{u"چکی با مبلغ و سررسید نیست", u"There is no cheque with an amount and a due date",
-                                 u"لا يوجد شيك بمبلغ واستحقاق"};
+    static constexpr Phrase none{
+        u"چکی با مبلغ و سررسید که هنوز وصول‌شدنی باشد نیست",
+        u"There is no cheque with an amount and a due date that can still be paid",
+        u"لا يوجد شيك بمبلغ واستحقاق يمكن صرفه بعد"};
     GridTable& grid = call.grid();
     const Column sum = Column::byField(grid, call.p2);
-    std::vector<int> rows = rowsThatCount(grid, Column::byField(grid, call.p3));
+    const Items whose = itemsOf(call.p3, u",");
+    std::vector<int> rows = chosenRows(grid);
+    std::pair<QString, QString> drawer;
+    if (rows.empty()) {
+        rows = rowsOfDrawer(grid, Column::byField(grid, whose[0]));
+        if (const TZyColumn* name = grid.ColumnByField(whose.value(1))) drawer = {name->Title, name->Value().trimmed()};
+    }
     std::erase_if(rows, [&](int row) { return sum.amount(row).isZero(); });
-    if (rows.empty()) return ShowInfoBox(none);
-    showDueDate(grid, call.p1.trimmed(), call.p2.trimmed(), rows);
+    if (rows.empty()) return ShowInfoBox(drawer.second.isEmpty() ? none.text() : drawer.second + ": " + none.text());
+    showDueDate(grid, call.p1.trimmed(), call.p2.trimmed(), rows, drawer);
 }
 
 }  // namespace
@@ -109,8 +128,8 @@ extern const Commands dueDateFunctions = {
      "When the paper's date is typed behind the due date of the same row: the due date takes the year that DueFrom would "
      "give it now, unless its year was typed",
      followPaper},
-    {"AverageDue", In::Library, "due date field; amount field; [field]",
-     "Shows when the ticked rows are due on average; without ticks all that have the current row's text in the third "
-     "field",
+    {"AverageDue", In::Library, "due date field; amount field; [field[,field with its name]]",
+     "Shows when the ticked or marked rows are due on average; without any all that have the current row's text in the "
+     "third field",
      tellAverageDue},
 };

@@ -53,6 +53,10 @@ constexpr Phrase keptElsewhere{
     u"انتقال فایل پشتیبان به مسیر انتخابی انجام نشد. فایل در این مسیر نگهداری گردید: \u2066%1\u2069",
     u"The backup could not be written to the chosen folder. It was kept here: %1",
     u"تعذر نقل النسخة الاحتياطية إلى المجلد المحدد. تم حفظها هنا: \u2066%1\u2069"};
+constexpr Phrase booksAlone{
+    u"در پوشهٔ انتخابی تنها دفترها جا شد، بدون تصویرها و فایل‌های پیوست. پشتیبان کامل در این مسیر است: \u2066%1\u2069",
+    u"The chosen folder took the books alone, without pictures and scans. The whole backup was kept here: %1",
+    u"لم يتسع المجلد المحدد إلا للدفاتر، دون الصور والملفات المرفقة. النسخة الكاملة محفوظة هنا: \u2066%1\u2069"};
 
 // The company's name as a part of a backup's file name. A file name holds 255 bytes, and a Persian letter takes two, so
 // a long name is cut.
@@ -111,7 +115,7 @@ Packed pack(const QString& name, const QString& attachments, const QString& pass
         // The company's folder of attachments may hold files of other companies, too, which are left out. A different
         // folder, which a script names, is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
-        unreadable = inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
+        unreadable = inner.addFolder(attachments, isShared ? filesOfCompany() : std::nullopt);
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);
@@ -128,9 +132,19 @@ QString deliver(const QString& archive, const QString& folder, const QString& na
     return target;
 }
 
-// Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users'.
+// Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users', and
+// line 2 that of the last restore, until a backup is made.
+constexpr qsizetype lineOfRestore = 2;
 qsizetype lineOfUser() {
     return session().CurrentUserSupervisor == 1 ? 0 : 1;
+}
+
+void keepFolder(qsizetype line, const QString& folder) {
+    QStringList folders = markerLines(Marker::BackupFolder);
+    if (folders.value(line) == folder) return;
+    folders.resize(std::max(folders.size(), line + 1));
+    folders[line] = folder;
+    setMarker(Marker::BackupFolder, folders.join(u'\n'));
 }
 
 [[noreturn]] void failNoBackup() {
@@ -186,15 +200,23 @@ BackupState& backupState() {
 
 QString chosenBackupFolder() {
     const QStringList folders = markerLines(Marker::BackupFolder);
-    return folders.value(lineOfUser(), folders.value(0)).trimmed();
+    const QString own = folders.value(lineOfUser()).trimmed();
+    return own.isEmpty() ? folders.value(0).trimmed() : own;
 }
 
 void keepBackupFolder(const QString& folder) {
-    if (folder == chosenBackupFolder()) return;
-    QStringList folders = markerLines(Marker::BackupFolder);
-    folders.resize(std::max(folders.size(), lineOfUser() + 1));
-    folders[lineOfUser()] = folder;
-    setMarker(Marker::BackupFolder, folders.join(u'\n'));
+    keepFolder(lineOfRestore, {});
+    if (folder != chosenBackupFolder()) keepFolder(lineOfUser(), folder);
+}
+
+QString folderOfLatestBackup() {
+    const QString restored = markerLines(Marker::BackupFolder).value(lineOfRestore), own = chosenBackupFolder();
+    if (!restored.isEmpty() && QFileInfo(restored).isDir()) return restored;
+    return own.isEmpty() ? QDir::homePath() : userPath(own);
+}
+
+void keepRestoreFolder(const QString& folder) {
+    keepFolder(lineOfRestore, folder);
 }
 
 QString workFolder() {
@@ -227,13 +249,25 @@ MadeBackup BackupCompanyDatabase(const QString& folder) {
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);
-    try {
+    const auto deliverToTarget = [&] {
         if (!hasRoom(target, QFileInfo(packed.archive).size()))
             throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
         made.file = deliver(packed.archive, target, name, made.password);
+    };
+    try {
+        deliverToTarget();
     } catch (const sqlserver::Error& error) {
-        made.file = deliver(packed.archive, ownFolder, name, made.password);
-        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
+        const QString whole = deliver(packed.archive, ownFolder, name, made.password);
+        const Phrase* told = &booksAlone;
+        try {
+            if (!hasAttachments(ZipArchive(packed.archive, ZipArchive::Read))) throw sqlserver::Error(error);
+            waitWithWindows([&] { packed.archive = pack(name, {}, made.password, QDir(work.path())).archive; });
+            deliverToTarget();
+        } catch (const sqlserver::Error&) {
+            made.file = whole;
+            told = &keptElsewhere;
+        }
+        ShowInfoBox(told->text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
     if (const QStringList& lacked = packed.unreadable; !lacked.isEmpty())
         ShowInfoBox(unreadableFiles.text().arg(lacked.size()).arg(lacked.mid(0, mostNamed).join(u'\n')));

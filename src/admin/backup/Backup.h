@@ -31,6 +31,9 @@ BackupTest TestBackupFile(const MadeBackup& made);
 // isn't the owner's. Other users begin with the supervisors' folder.
 QString chosenBackupFolder();
 void keepBackupFolder(const QString& folder);
+// Folder in which a restore begins: that of the latest backup that was made or restored; else the home folder.
+QString folderOfLatestBackup();
+void keepRestoreFolder(const QString& folder);
 
 void copyToDisk(const QString& from, const QString& to);  // the file gets its name only when it is complete
 

@@ -142,7 +142,7 @@ FormerInstallation readInstallation(const QString& copy) {
 // Restores attached files into the folder that the books name. If this computer can't have that folder, the files go
 // into the program's own.
 void bringAttachments(const ZipArchive& backup, const QString& database) {
-    if (!backup.entries().contains(AttachmentsEntry)) return tellOfAbsentFiles(database);
+    if (!hasAttachments(backup)) return tellOfAbsentFiles(database);
     const auto books = DmLocal().server().connect(database);
     if (!QDir().mkpath(attachmentFolderOf(*books)))
         books->run("Update Dictionary Set DicValue='' Where DicName='FormVideo'");

@@ -1,5 +1,7 @@
 #include "admin/backup/LeftOutFiles.h"
 
+#include "admin/backup/AttachmentsBeside.h"
+#include "admin/backup/Backup.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -8,9 +10,9 @@
 #include "dialogs/pictures/Attachments.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "session/UserPath.h"
 #include "toolkit/values/Texts.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 
 #include <functional>
@@ -35,8 +37,7 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Rows of the main catalog's Dictionary: a company, and the files that deleted books of it named, joined as in a cell.
-// Each opening of a company reads that table, so a deletion adds one row at most.
+// Row of the main catalog's Dictionary: a company with deleted books, whose files are still in their folder.
 constexpr char ofDeletedBooks[] = "FilesOfDeletedBooks";
 
 // Column that names a record in messages. A record is named by the first of these columns that its table has: a
@@ -81,33 +82,77 @@ const Name* nameIn(sqlserver::Connection& books, const QString& table) {
     return name == std::end(recordNames) ? nullptr : name;
 }
 
-bool haveSameContent(const QFileInfo& one, const QFileInfo& other) {
-    const auto checksum = [](const QFileInfo& info) {
-        QFile file(info.filePath());
-        QCryptographicHash hash(QCryptographicHash::Sha256);
-        return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result() : QByteArray();
-    };
-    return one.size() == other.size() && !checksum(one).isEmpty() && checksum(one) == checksum(other);
+bool liesIn(const QString& folder, const QString& file) {
+    const QString place = QFileInfo(folder).canonicalFilePath();
+    return !place.isEmpty() && QFileInfo(file).canonicalFilePath().startsWith(place + u'/');
 }
 
 // Canonical path of the file in `folder` that a record shows, or would show on a new computer, where attachmentFile()
 // finds files by their names. "": `folder` has no file of that name, or one with other content.
 QString fileIn(const QString& folder, const QString& stored) {
-    const QString place = QFileInfo(folder).canonicalFilePath();
-    if (place.isEmpty()) return {};
-    const QFileInfo file(attachmentFile(stored)), namesake(QDir(place).filePath(file.fileName()));
-    if (file.isFile() && file.canonicalFilePath().startsWith(place + u'/')) return file.canonicalFilePath();
+    if (folder.isEmpty()) return {};
+    const QFileInfo file(attachmentFile(stored)), namesake(QDir(folder).filePath(file.fileName()));
+    if (file.isFile() && liesIn(folder, file.filePath())) return file.canonicalFilePath();
     const bool isIt = namesake.isFile() && (!file.isFile() || haveSameContent(file, namesake));
     return isIt ? namesake.canonicalFilePath() : QString();
 }
 
+// Tables that have the column, as a text. Archives, such as that of deleted documents, repeat the columns of the tables
+// that forms show.
+QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
+    constexpr char texts[] = "35,99,167,231";  // types
+    return TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
+                                        "o.xtype='U' And c.name=%s And c.xtype In (%c)",
+                                        column, texts),
+                                    "name");
+}
+
+// Files that records or options name.
 QStringList filesNamedIn(sqlserver::Connection& books) {
+    QSet<QString> columns{QStringLiteral("DicValue")};
+    for (const Place& place : placesOfFiles(books)) columns += place.column;
     QStringList files;
-    for (const auto& [table, column] : placesOfFiles(books))
-        for (const QString& cell : TZyQuery(&books).ExecSQL(
-                 sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
-            files += cell.split(u'^', Qt::SkipEmptyParts);
+    for (const QString& column : std::as_const(columns))
+        for (const QString& table : tablesWith(column, books))
+            for (const QString& cell : TZyQuery(&books).ExecSQL(
+                     sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
+                files += cell.split(u'^', Qt::SkipEmptyParts);
     return files;
+}
+
+// Pictures that papers show by themselves, whatever their records name.
+QStringList filesNamedInPapers() {
+    QStringList selects;
+    for (const char* caption : {"RowCaption", "RowCaption2", "RowCaption3", "RowCaption4", "RowCaption5"})
+        selects += sql("Select %i As Stored From ObjectRows Where RowType='EtImage'", caption);
+    return mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored");
+}
+
+bool hasFilesIn(const QString& folder, sqlserver::Connection& books) {
+    return std::ranges::any_of(filesNamedIn(books),
+                               [&](const QString& stored) { return liesIn(folder, userPath(stored)); });
+}
+
+// Tells whether another company has files in the folder, or had some when its books were deleted. `own`: condition on
+// the open company's entries in the list of companies.
+bool isShared(const QString& folder, const QString& own) {
+    if (mainQuery().ExecSQL(sql("Select DicValue From Dictionary Where DicName=%s And DicValue Not In (Select "
+                                "IsNull(Company,'') From MenuProgram Where %c)",
+                                ofDeletedBooks, own)) > 0)
+        return true;
+    const QStringList others =
+        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And AppPath Not In (Select "
+                                "AppPath From MenuProgram Where AppPath<>'' And %c)",
+                                own),
+                            "AppPath");
+    return std::ranges::any_of(others, [&](const QString& company) {
+        try {
+            const auto books = DmLocal().server().connect(booksOf(company.trimmed()));
+            return QDir(attachmentFolderOf(*books)) == QDir(folder) || hasFilesIn(folder, *books);
+        } catch (const sqlserver::Error&) {  // its backup is yet to be restored, or it can't be read now
+            return true;
+        }
+    });
 }
 
 struct Missing {
@@ -141,47 +186,35 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 }  // namespace
 
 void noteFilesOfDeletedBooks(const QString& database) {
-    QStringList files;
     try {
-        files = filesNamedIn(*DmLocal().server().connect(database));
-    } catch (const sqlserver::Error&) {  // damaged books name none
+        const auto books = DmLocal().server().connect(database);
+        if (!hasFilesIn(attachmentFolderOf(*books), *books)) return;
+    } catch (const sqlserver::Error&) {  // damaged books may have had some
     }
     const QString company = mainQuery().ExecSQLScaler(
         sql("Select Company From MenuProgram Where Company<>'' And %c", entriesOf(database)), "Company");
-    QSet<QString> unknown(files.begin(), files.end());
-    for (const QString& known : mainQuery().ExecSQL(
-             sql("Select DicValue2 From Dictionary Where DicName=%s And DicValue=%u", ofDeletedBooks, company),
-             "DicValue2"))
-        for (const QString& stored : known.split(u'^')) unknown.remove(stored);
-    if (unknown.isEmpty()) return;
-    mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values(%s,%u,%u)", ofDeletedBooks,
-                           company, unknown.values().join(u'^')));
+    mainQuery().RunSQL(
+        sql("If Not Exists(Select * From Dictionary Where DicName=%s And DicValue=%u) Insert Into "
+            "Dictionary(DicName,DicValue) Values(%s,%u)",
+            ofDeletedBooks, company, ofDeletedBooks, company));
 }
 
-QSet<QString> filesOfOtherCompanies() {
-    const QString folder = attachmentFolder(), ownEntries = entriesOfCompany(DmHesab().ServerDatabase);
-    QSet<QString> theirs, ours;
-    TZyQuery deleted = mainQuery();
-    for (deleted.ExecSQL(sql("Select DicValue2,Case When DicValue In (Select IsNull(Company,'') From MenuProgram Where "
-                             "%c) Then 1 Else 0 End As IsOurs From Dictionary Where DicName=%s",
-                             ownEntries, ofDeletedBooks));
-         !deleted.atEnd(); deleted.next())
-        for (const QString& stored : deleted.text(u"DicValue2").split(u'^'))
-            (deleted.integer(u"IsOurs") == 1 ? ours : theirs) += fileIn(folder, stored);
-    TZyQuery list = mainQuery();
-    for (list.ExecSQL(sql("Select Distinct AppPath,Case When AppPath In (Select AppPath From MenuProgram Where %c) "
-                          "Then 1 Else 0 End As IsOurs From MenuProgram Where AppPath<>'' Order By IsOurs",
-                          ownEntries));
-         !list.atEnd(); list.next()) {
-        const bool isOurs = list.integer(u"IsOurs") == 1;
-        if (isOurs && theirs.isEmpty()) return {};  // no other company names files, so none are left out
+std::optional<QSet<QString>> filesOfCompany() {
+    const QString folder = attachmentFolder(), own = entriesOfCompany(DmHesab().ServerDatabase);
+    const QStringList years =
+        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And %c", own), "AppPath");
+    if (years.isEmpty() || !isShared(folder, own)) return {};  // the list knows no company of these books
+    QStringList named = filesNamedInPapers();
+    for (const QString& year : years) {
         try {
-            const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
-            for (const QString& stored : filesNamedIn(*books)) (isOurs ? ours : theirs) += fileIn(folder, stored);
-        } catch (const sqlserver::Error&) {  // books can't be read: files that only they name are backed up
+            named += filesNamedIn(*DmLocal().server().connect(booksOf(year.trimmed())));
+        } catch (const sqlserver::Error&) {  // a year that can't be read has backups of its own
         }
     }
-    return theirs - ours;
+    QSet<QString> files;
+    for (const QString& stored : std::as_const(named)) files += fileIn(folder, stored);
+    files.remove(QString());
+    return files;
 }
 
 void tellOfLeftOutFiles(const QString& folder) {
@@ -190,6 +223,17 @@ void tellOfLeftOutFiles(const QString& folder) {
     if (missing.count == 0) return;
     if (booksAreOnServer()) return ShowInfoBox(notOnServer.text().arg(missing.count).arg(attachmentFolder()));
     ShowInfoBox(leftOut.text().arg(missing.count).arg(missing.names));
+}
+
+void bringAbsentFiles(const QString& database, const QString& beside) {
+    const auto books = DmLocal().server().connect(database);
+    const QString folder = attachmentFolderOf(*books);
+    if (!QDir().mkpath(folder)) return;  // its disk may not be connected
+    for (const QString& stored : filesNamedIn(*books) + filesNamedInPapers()) {
+        const QFileInfo there(QDir(beside).filePath(QFileInfo(userPath(stored)).fileName()));
+        if (there.isFile() && !QFileInfo(attachmentFile(stored, folder)).isFile())
+            copyToDisk(there.filePath(), QDir(folder).filePath(there.fileName()));
+    }
 }
 
 void tellOfAbsentFiles(const QString& database) {

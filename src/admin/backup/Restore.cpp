@@ -1,5 +1,6 @@
 #include "admin/backup/Restore.h"
 
+#include "admin/backup/AttachmentsBeside.h"
 #include "admin/backup/Backup.h"
 #include "admin/backup/CatalogBeside.h"
 #include "admin/backup/ForeignCode.h"
@@ -90,13 +91,12 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen.
+// Asks for a backup file; "": none was chosen. After a lost computer the next company's backup lies beside the last
+// one.
 QString chooseBackup(const QString& title) {
-    static QString chosenBefore = QDir::homePath();
-    const QString own = chosenBackupFolder();
-    const QString file = services().backupQuestions->chooseFile(title, own.isEmpty() ? chosenBefore : userPath(own));
+    const QString file = services().backupQuestions->chooseFile(title, folderOfLatestBackup());
     if (!QFileInfo::exists(file)) return {};
-    chosenBefore = QFileInfo(file).path();
+    keepRestoreFolder(QFileInfo(file).path());
     return file;
 }
 
@@ -263,6 +263,18 @@ void putInPlace(Into target, const QString& database, const QString& books, cons
     if (target == Into::Company) showRestoredBooks(database);
 }
 
+// Brings what the restored books name and this computer lacks from the folder beside the backup.
+void completeAttachments(const QString& backup, const QString& database) {
+    try {
+        const WaitBoxGuard waiting(1);
+        const QString beside = attachmentsBeside(ZipArchive(backup, ZipArchive::Read));
+        if (!beside.isEmpty()) bringAbsentFiles(database, beside);
+    } catch (const sqlserver::Error& error) {
+        showFailure(attachmentsFailed, error);
+    }
+    tellOfAbsentFiles(database);
+}
+
 bool restore(Into target, const QString& database = {}) {
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
@@ -286,7 +298,7 @@ bool restore(Into target, const QString& database = {}) {
     const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
     if (!former) return false;
     putInPlace(target, database, books, *former);
-    if (replaces) tellOfAbsentFiles(database);
+    if (replaces) completeAttachments(file, database);
     ShowAlert(messageText(messages::done));
     return true;
 }
@@ -359,15 +371,23 @@ bool RestoreIntoScratchDatabase() {
     return restore(Into::ScratchDatabase);
 }
 
+bool hasAttachments(const ZipArchive& backup) {
+    return backup.entries().contains(AttachmentsEntry) || !attachmentsBeside(backup).isEmpty();
+}
+
 void unpackAttachments(const ZipArchive& backup, const QString& folder) {
     QStringList kept;
-    {
+    std::optional<sqlserver::Error> failure;
+    if (const QString beside = attachmentsBeside(backup); !beside.isEmpty()) {
+        failure = copyAttachments(beside, folder, kept);
+    } else {
         const QTemporaryDir work(workFolder());  // deleted at once, since the disk may have little room
         const QString packed = work.filePath(AttachmentsEntry);
         backup.extract(AttachmentsEntry, packed);
         kept = ZipArchive(packed, ZipArchive::Read).extractAll(folder);
     }
     if (!kept.isEmpty()) ShowInfoBox(othersKept.text().arg(kept.join(u'\n')));
+    if (failure) throw sqlserver::Error(*failure);
 }
 
 bool RestoreAttachmentFiles() {
@@ -380,8 +400,8 @@ bool RestoreAttachmentFiles() {
     try {
         const QTemporaryDir work(workFolder());
         ZipArchive backup(file, ZipArchive::Read);
-        if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments), false;
         unlock(backup, file);
+        if (!hasAttachments(backup)) return ShowInfoBox(withoutAttachments), false;
         if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return false;
         StepWaitBox(2);
         unpackAttachments(backup, folder);

@@ -14,6 +14,7 @@ inline int restoredCompanies = 0;                   // how often a backup has ta
 bool RestoreLostDatabase(const QString& database);  // puts the backup in place of books that can't be opened
 bool RestoreIntoScratchDatabase();                  // restores the backup beside the books, for scripts to read
 bool RestoreAttachmentFiles();
+bool hasAttachments(const ZipArchive& backup);  // in it, or in a folder beside it
 // Brings attached files back. Other files of the same names are kept under new ones, and the user is told.
 void unpackAttachments(const ZipArchive& backup, const QString& folder);
 // Copies a database beside its file before a restore replaces it, since the backup may be the wrong one. `next`: file

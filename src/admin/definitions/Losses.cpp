@@ -95,10 +95,11 @@ void addMissing(QStringList& lines, const Phrase& sort, const Records& stored, c
     if (!names.isEmpty()) lines << sort.text().arg(names.join(QStringLiteral(", ")));
 }
 
-void addLine(QStringList& lines, const Design& newcomer, const QStringList& lost) {
+void addLoss(std::vector<Loss>& losses, const Design& newcomer, const QStringList& lost) {
     if (lost.isEmpty()) return;
-    lines << shownCaption(newcomer.object, QStringLiteral("Caption")).trimmed() + QStringLiteral(" (") +
-                 newcomer.name() + QStringLiteral("): ") + lost.join(QStringLiteral("; "));
+    losses.push_back({newcomer.name(), shownCaption(newcomer.object, QStringLiteral("Caption")).trimmed() +
+                                           QStringLiteral(" (") + newcomer.name() + QStringLiteral("): ") +
+                                           lost.join(QStringLiteral("; "))});
 }
 
 }  // namespace
@@ -161,27 +162,30 @@ QString otherStepsIn(const Design& newcomer) {
     return names.isEmpty() ? QString() : otherSteps.text().arg(names.join(QStringLiteral(", ")));
 }
 
-QStringList lossesBy(const std::vector<Design>& newcomers) {
-    QStringList lines;
-    for (const Design& newcomer : newcomers) addLine(lines, newcomer, lossesBy(newcomer));
-    return lines;
+std::vector<Loss> lossesBy(const std::vector<Design>& newcomers) {
+    std::vector<Loss> losses;
+    for (const Design& newcomer : newcomers) addLoss(losses, newcomer, lossesBy(newcomer));
+    return losses;
 }
 
-// Forms with a DesignDate count as changed by the shop. This date is told, too, unless half of all forms share it:
-// earlier versions gave all forms the date of an update.
-QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
+// Forms with a DesignDate count as changed by the shop. If half of all forms share the date, it tells nothing: earlier
+// versions gave all forms the date of an update. Then only what the newer form lacks shows a change.
+OwnWork ownWorkUnder(const std::vector<Design>& update, bool mayBeOlder) {
     QHash<QString, QString> days;  // DesignDate by the form's name in small letters
     QHash<QString, int> formsOfDay;
     TZyQuery stored = mainQuery();
     for (stored.ExecSQL("Select Name,DesignDate From Objects"); !stored.atEnd(); stored.next())
         ++formsOfDay[days[stored.text(0).trimmed().toLower()] = stored.text(1).trimmed()];
-    QStringList lines;
-    for (const Design& newcomer : newcomers) {
+    OwnWork own;
+    for (const Design& newcomer : update) {
         const QString day = days.value(newcomer.name().toLower());
-        if (day.isEmpty()) continue;
+        if (day.isEmpty() && !mayBeOlder) continue;
         QStringList lost = lossesBy(newcomer);
-        if (formsOfDay[day] < stored.recordCount() / 2) lost << changes.text().arg(day);
-        addLine(lines, newcomer, lost);
+        if (!day.isEmpty() && formsOfDay[day] < stored.recordCount() / 2) lost << changes.text().arg(day);
+        if (!newcomer.isReport() || day.isEmpty())
+            addLoss(own.windows, newcomer, lost);
+        else if (!lost.isEmpty())
+            own.papers << newcomer.name();
     }
-    return lines;
+    return own;
 }

@@ -10,7 +10,7 @@ int starterEdition(const QString& number, const QString& script) {
     // clang-format off
     static const QHash<QString, QStringList> sums{
         {"1", {"8dada973", "8bbcd887", "d2f37148"}},
-        {"2", {"8b274273", "c905f3f2", "deb83b06", "f348f52d", "0da3a8db", "b5556168"}},
+        {"2", {"8b274273", "c905f3f2", "deb83b06", "f348f52d", "b5556168", "0da3a8db"}},
         {"3", {"6a1e7cde", "382506cf"}},
         {"4", {"9834660c", "2ed1a98b", "8d69a62f", "9b3c6b90"}},
         {"5", {"ef00e9b0"}},

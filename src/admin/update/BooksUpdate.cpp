@@ -42,12 +42,8 @@ constexpr Phrase newerForms{
         u"في النماذج الجديدة يصحح المستندات المحفوظة كل من له علامة «تعديل» لنافذتها، لا المشرف وحده. راجع العلامات "
         u"في الإعدادات، المستخدمون قبل أخذها."},
     howToTakeThem{
-        u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی. فرم‌هایی که اینجا تغییر کرده‌اند جایگزین می‌شوند: اول از آن‌ها "
-        u"بسته بسازید (طراحی فرم، برگهٔ آخر) و بعد آن بسته را همان‌جا بخوانید.",
-        u"To get them: Settings, Updates, Update from files. Forms that were changed here are replaced: put those into a "
-        u"package first (Form designer, last page), and bring it back there afterwards.",
-        u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
-        u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
+        u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی.",
+        u"To get them: Settings, Updates, Update from files.", u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي."};
 
 // The SQL script that updates books; empty if there is none. The build writes the editions that this program brings
 // into its first line: "-- Editions of books, forms: 4 6".
@@ -64,17 +60,19 @@ int broughtEdition(const QString& script, Edition edition) {
 enum class When { IfNeeded, Always };
 
 // Runs the update script. Indexes are created after the transaction, since an index that can't be created would end the
-// transaction on a server in the network.
+// transaction on a server in the network. Until they are there, the books hold minus the edition: whoever finds that
+// only has the indexes left, be it a program that has waited for its turn or the next opening after an error.
 void bringUpToDate(sqlserver::Connection& books, const QString& script, When when) {
     const int number = broughtEdition(script, Edition::Books);
     const qsizetype indexes = script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
-        if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
-            return;  // another program has updated the books meanwhile
-        books.run(script.left(indexes));
-        // 0 until the part for indexes has run: if it ends with an error, the next opening runs the script again.
-        noteEdition(books, Edition::Books, 0);
+        const int noted = when == When::IfNeeded ? notedEdition(books, Edition::Books) : 0;
+        if (noted >= number || noted < -number) return;  // another program, or a newer one, has updated the books
+        if (noted != -number) {
+            books.run(script.left(indexes));
+            noteEdition(books, Edition::Books, -number);
+        }
         whole.commit();
     }
     books.run(script.mid(indexes));
@@ -166,10 +164,6 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
     for (const QRegularExpressionMatch& match : name.globalMatch(list)) names += match.captured(1);
     return names;
-}
-
-void tellAgainOfNewerForms() {
-    noteEdition(DmLocal().connection(), Edition::Forms, 0);
 }
 
 void tellOfNewerForms() {

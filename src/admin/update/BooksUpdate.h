@@ -28,5 +28,4 @@ QStringList renewBooks(sqlserver::Connection& books);
 // Tells a supervisor once that the program has newer forms. None is installed, since a shop may have changed the stored
 // forms.
 void tellOfNewerForms();
-void tellAgainOfNewerForms();  // the user has declined newer forms: the next opening tells of them again
 QString howToTakeNewerForms();

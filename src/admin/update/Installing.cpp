@@ -88,9 +88,10 @@ QString keepDownload(const QString& name, const QByteArray& content) {
 
 // Whoever made the package, its `needed` scripts are stored by the starter's rule: an unchanged script of the starter
 // is renewed, and the shop's own stay.
-QStringList installPackage(const QString& file, PackageOf whom) {
+QStringList installPackage(const QString& file, PackageOf whom, const QStringList& staying) {
     const Package package = readPackage(file);
-    const QStringList names = importPackage(package);
+    const QStringList names =
+        importPackage(package, {.mayReplace = [&](const QString& name) { return !staying.contains(name); }});
     if (!names.isEmpty()) lastImported = names.last();
     // The forms are stored by now, so a check that breaks off is a finding, and no failure of the import.
     QStringList findings;

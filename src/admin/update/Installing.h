@@ -7,8 +7,9 @@
 
 // Stores a download in the folder MyDesign, and returns its path.
 QString keepDownload(const QString& name, const QByteArray& content);
-// Returns what the user should check in the package's forms. `whom`: who made them.
-QStringList installPackage(const QString& file, PackageOf whom = PackageOf::Starter);
+// Returns what the user should check in the package's forms. `whom`: who made them; `staying`: stored definitions that
+// they don't replace.
+QStringList installPackage(const QString& file, PackageOf whom = PackageOf::Starter, const QStringList& staying = {});
 void runUpdateScript(const QByteArray& script);  // runs it on the main catalog, wholly or not at all
 
 // Path for a program file: the running program's own if the names are equal, else one below the data folder.

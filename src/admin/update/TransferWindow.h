@@ -16,6 +16,7 @@ struct UpdateFile {
     QString path = {};        // file on this computer; "": none yet
     QByteArray content = {};  // what the service has sent; empty for files from disk
     State state = Listed;
+    QStringList staying = {};  // stored definitions that the package doesn't replace
 };
 
 class TransferWindow : public DialogFrame {

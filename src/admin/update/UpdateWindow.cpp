@@ -34,9 +34,12 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
         u"تحتوي النماذج على برامج يمكنها تغيير أي شيء، حتى المستخدمين وكلمات المرور. لا تأخذ حزمة إلا ممن تثق به: "
         u"\u2066%1\u2069\n"},
     lossQuestion{
-        u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
-        u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
-        u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
+        u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟ با «خیر» همین‌ها می‌مانند و آنچه تازه است، مانند "
+        u"گزینه‌های منو، در آن‌ها نیست. بقیه نو می‌شوند.",
+        u"The new forms lack these, so they would go:\n%1\n\nReplace these forms all the same? With No they stay, and lack "
+        u"what is new, such as menu entries. All others are renewed.",
+        u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل هذه النماذج رغم ذلك؟ مع «لا» تبقى وينقصها الجديد، مثل عناصر القائمة. "
+        u"وتجدد البقية."},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
                     u"Download the program's files? It will start again afterwards.",
                     u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
@@ -168,7 +171,7 @@ void TfrmXml::apply() {
     if (!confirmed()) return;
     const bool hasPackages = awaits(UpdateKind::Package);
     if (m_service && !runJob([this] { fetchAll(); })) return setStatus(m_applied ? failed : unchanged);
-    if (!agreesToLosses()) return setStatus(m_applied ? restDeclined : unchanged);
+    if (!settleWhatStays()) return setStatus(m_applied ? restDeclined : unchanged);
     if (awaits(UpdateKind::Script)) {
         BackupWindow backup(this);
         backup.quiet = true;
@@ -197,12 +200,19 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// Whether the user agrees to what the packages take away from stored forms. Packages that can't be read are passed over
-// here: applying them tells the reason. Without room for a fetched package nobody knows its losses, so none is applied.
-bool TfrmXml::agreesToLosses() {
+// An update leaves the shop's own papers alone. Windows and menus that would lose something are named in one question,
+// and stay after a No. Packages that can't be read are passed over here: applying them tells the reason. Without room
+// for a fetched package nobody knows its losses, so none is applied.
+bool TfrmXml::settleWhatStays() {
+    struct Offer {
+        UpdateFile* file;
+        qsizetype definitions;
+        QStringList losers;
+    };
     constexpr int mostLines = 12;
+    std::vector<Offer> offers;
     QStringList lines;
-    bool isOfStarter = false;
+    bool hasMore = awaits(UpdateKind::Script) || awaits(UpdateKind::Program);
     for (UpdateFile& file : m_files) {
         if (file.kind != UpdateKind::Package || file.state == UpdateFile::Done) continue;
         try {
@@ -212,18 +222,26 @@ bool TfrmXml::agreesToLosses() {
                 return false;
             }
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            // Forms delivered with the program are newer than stored ones, so only a shop's own changes can get lost.
-            // Other packages may be older.
-            const bool isNewer = !m_service && isStartersForms(file.path);
-            lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
-            isOfStarter |= isNewer;
+            const bool isUpdate = m_service || isStartersForms(file.path);
+            const OwnWork own = isUpdate ? ownWorkUnder(package.designs, m_service.has_value())
+                                         : OwnWork{{}, lossesBy(package.designs)};
+            file.staying = own.papers;
+            Offer& offer = offers.emplace_back(&file, std::ssize(package.designs));
+            for (const Loss& loss : own.windows) {
+                offer.losers << loss.name;
+                lines << loss.line;
+            }
         } catch (const std::exception&) {
+            hasMore = true;
         }
     }
     if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
-    if (lines.isEmpty() || agrees(lossQuestion.text().arg(lines.join(u'\n')), BoxIcon::Warning)) return true;
-    if (isOfStarter) tellAgainOfNewerForms();
-    return false;
+    const bool replacesAll = lines.isEmpty() || agrees(lossQuestion.text().arg(lines.join(u'\n')), BoxIcon::Warning);
+    for (const Offer& offer : offers) {
+        if (!replacesAll) offer.file->staying += offer.losers;
+        hasMore |= offer.file->staying.size() < offer.definitions;
+    }
+    return hasMore;
 }
 
 void TfrmXml::fetchAll() {
@@ -250,8 +268,8 @@ bool TfrmXml::applyToCatalog() {
             if (file.kind == UpdateKind::Script)
                 runUpdateScript(file.content);
             else
-                m_findings +=
-                    installPackage(file.path, m_service || isOurs(file.path) ? PackageOf::Starter : PackageOf::Shop);
+                m_findings += installPackage(
+                    file.path, m_service || isOurs(file.path) ? PackageOf::Starter : PackageOf::Shop, file.staying);
             setState(file, UpdateFile::Done);
             m_applied = true;
         } catch (const std::exception& error) {

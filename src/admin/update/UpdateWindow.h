@@ -26,7 +26,7 @@ private:
     void apply();
     bool confirmed() const;
     bool awaits(UpdateKind kind) const;
-    bool agreesToLosses();  // whether the user lets the packages take anything away from stored forms
+    bool settleWhatStays();  // false: then nothing is left to apply
     void fetchAll();
     bool applyToCatalog();
     void swapProgram();

@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/ListedName.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/FileLock.h"
@@ -308,6 +309,9 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
         if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
+        // An older year's own option may say less than the newest one's, which holds there.
+        if (!session().UserControlOff)
+            setRights(*DmLocal().server().connect(books.database), optionText(u"UserControl"));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
@@ -322,6 +326,7 @@ void deleteBooks(const QString& database) {
         fail(inUse.text().arg(database));
     const FileLock lock(lockOfBooks(database));
     requireHeld(lock, database);
+    leaveRightsBehind(database);
     noteFilesOfDeletedBooks(database);
     mark(database, "deletion");
     try {

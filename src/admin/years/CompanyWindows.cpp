@@ -204,6 +204,7 @@ bool showDeleteCompanyWindow() {
                          {companyCaption, 170},
                          {firstYearCaption, 100},
                          {databaseCaption, 150}});
+    window.findNames();
     QList<QStringList> rows = companyRows();
     window.setRows(rows);
     bool anyDeleted = false;

@@ -33,12 +33,19 @@ constexpr Phrase automaticFailed{
     u"Warning: the automatic backup made no backup yesterday! The last one is of ",
     u"تحذير: لم يُنشئ النسخ الاحتياطي التلقائي أي نسخة أمس! تاريخ آخر نسخة: "};
 
-// The backup tool that runs by itself leaves the day of its last run.
+constexpr Phrase scansLacking{
+    u"پشتیبان خودکار دفترها را دارد، اما %1 تصویر یا فایل پیوست در دیسک یا فلش آن جا نشد.",
+    u"The automatic backup has the books, but its disk doesn't take all pictures and scans (%1 are missing).",
+    u"في النسخ الاحتياطي التلقائي كل الدفاتر، لكن قرصه لم يتسع لكل الصور والملفات المرفقة (ينقص %1)."};
+
+// The backup tool that runs by itself leaves the day of its last run, and how many attached files it couldn't copy.
 void checkAutomaticBackup() {
     const QStringList lines = markerLines(Marker::LastBackup);
     const QDate last = lines.size() > 1 ? storedDate(lines[1]) : QDate();
     if (last.isValid() && (last < QDate::currentDate().addDays(-1) || last > QDate::currentDate())) {
         ShowInfoBox(automaticFailed.text() + DateToCalendarText(last));
+    } else if (const int lacking = lines.value(2).toInt(); lacking > 0) {
+        ShowAlert(scansLacking.text().arg(lacking));
     }
 }
 

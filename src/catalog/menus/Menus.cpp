@@ -165,12 +165,24 @@ bool opensClosedOne(const MenuRow& row) {
     return false;
 }
 
+// Whether the user may change a menu itself, asked once however many entries it has.
+class MenuEditing {
+public:
+    bool isAllowed(int menu) {
+        const auto known = m_known.find(menu);
+        return known != m_known.end() ? *known : *m_known.insert(menu, DmLocal().GetUserAccess(menu).CanEdit);
+    }
+
+private:
+    QHash<int, bool> m_known;
+};
+
 // Some functions are for supervisors, others for those who may change the menu itself.
-bool isOutOfReach(const MenuRow& row) {
+bool isOutOfReach(const MenuRow& row, MenuEditing& editing) {
     static const QStringList forSupervisors{"Restore",          "RestoreAttachment", "NewSal",        "Company",
                                             "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate", "Optimize"};
     return (session().CurrentUserSupervisor != 1 && runsOneOf(row, forSupervisors)) || opensClosedOne(row) ||
-           (isForEditors(row) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
+           (isForEditors(row) && !editing.isAllowed(row.objectId));
 }
 
 // A group that was made in the designer says "ShowObject" without a name.
@@ -188,8 +200,8 @@ bool isMarkedFor(const MenuRow& row, int user) {
     return row.hiddenFor.contains(u'#' + QString::number(user) + u'#') && !optionIs(u"UserControl", u"no");
 }
 
-bool isHiddenFrom(const MenuRow& row, int user) {
-    return isSwitchedOff(row) || isMarkedFor(row, user) || isOutOfReach(row);
+bool isHiddenFrom(const MenuRow& row, int user, MenuEditing& editing) {
+    return isSwitchedOff(row) || isMarkedFor(row, user) || isOutOfReach(row, editing);
 }
 
 bool hasShortCut(const MenuRow& row, const QString& shortCut) {
@@ -212,7 +224,7 @@ public:
     bool isShown(const MenuRow& row) const {
         const bool forEverybody = row.group == 0;
         if (m_byGroup && !forEverybody && row.group != session().CurrentUserGroup) return false;
-        return !isHiddenFrom(row, session().CurrentUserId);
+        return !isHiddenFrom(row, session().CurrentUserId, m_editing);
     }
 
     // Nothing for an entry that the user may not see, nor for a mere group of such entries.
@@ -253,6 +265,7 @@ private:
 
     const MenuRows& m_all;
     bool m_byGroup;
+    mutable MenuEditing m_editing;
     std::set<int> m_open;
 };
 
@@ -289,10 +302,11 @@ std::optional<MenuEvent> eventOf(const MenuRows& all, int menuCode) {
 
 std::optional<MenuEvent> eventOfKey(const MenuRows& all, int objectId, const QString& shortCut) {
     const QList<int> own = all.byObject.values(objectId);
+    MenuEditing editing;
     for (const int index : own) {
         const MenuRow& row = all.rows[size_t(index)];
         if (!hasShortCut(row, shortCut)) continue;
-        if (isHiddenFrom(row, session().CurrentUserId)) return std::nullopt;
+        if (isHiddenFrom(row, session().CurrentUserId, editing)) return std::nullopt;
         return row.event;
     }
     return std::nullopt;

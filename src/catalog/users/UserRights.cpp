@@ -9,33 +9,31 @@ namespace {
 constexpr int everybody = 1;  // user and group ids share one column
 bool administrationClosed = false;
 
-std::optional<TUserAccess> ruleFor(TZyQuery& query, int userOrGroup, int objectId) {
-    if (query.ExecSQL(sql("SELECT * FROM UserRules WHERE ParentCode = %n And ObjectID = %n", userOrGroup, objectId)) ==
-        0) {
-        return std::nullopt;
-    }
-    return TUserAccess{query.boolean(u"CanView"), query.boolean(u"CanInsert"), query.boolean(u"CanEdit"),
-                       query.boolean(u"CanDelete")};
+// A user's row in the catalog; without one he was deleted, or nobody has logged in.
+struct StoredUser {
+    std::optional<int> group = {};
+    bool supervisor = false;
+};
+
+StoredUser currentUser(sqlserver::Connection& connection) {
+    TZyQuery row(&connection);
+    if (row.ExecSQL(sql("Select ParentCode,U15 From Users Where U11=%n", session().CurrentUserId)) == 0) return {};
+    return {row.integer(u"ParentCode"), row.integer(u"U15") == 1};
 }
 
-TUserAccess storedAccess(sqlserver::Connection& connection, int objectId) {
-    TZyQuery query(&connection);
+TUserAccess storedAccess(sqlserver::Connection& connection, int objectId, std::optional<int> group) {
     const int user = session().CurrentUserId;
-    if (const auto own = ruleFor(query, user, objectId)) return *own;
-    if (query.ExecSQL(sql("SELECT ParentCode FROM Users WHERE U11 = %n", user)) == 0)
-        return {.CanView = user <= 0};  // a user who was deleted while he works mustn't see more than before
-    const int group = query.integer(u"ParentCode");
-    if (const auto ofGroup = ruleFor(query, group, objectId)) return *ofGroup;
-    return ruleFor(query, everybody, objectId).value_or(TUserAccess());
-}
-
-// Another supervisor may have taken the mark away, or deleted him, while he works.
-void forgetLostSupervisor(sqlserver::Connection& connection) {
-    Session& now = session();
-    if (now.CurrentUserSupervisor != 1 || now.CurrentUserId <= 0) return;
-    TZyQuery user(&connection);
-    if (user.ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", now.CurrentUserId)) == 0)
-        now.CurrentUserSupervisor = 0;
+    std::map<int, TUserAccess> rules;
+    TZyQuery rows(&connection);
+    for (rows.ExecSQL(sql("Select * From UserRules Where ObjectID=%n And ParentCode In (%n,%n,%n)", objectId, user,
+                          group.value_or(user), everybody));
+         !rows.atEnd(); rows.next())
+        rules.emplace(rows.integer(u"ParentCode"), TUserAccess{rows.boolean(u"CanView"), rows.boolean(u"CanInsert"),
+                                                               rows.boolean(u"CanEdit"), rows.boolean(u"CanDelete")});
+    if (const auto own = rules.find(user); own != rules.end()) return own->second;
+    if (!group) return {.CanView = user <= 0};  // a user who was deleted while he works mustn't see more than before
+    if (const auto ofGroup = rules.find(*group); ofGroup != rules.end()) return ofGroup->second;
+    return rules[everybody];
 }
 
 }  // namespace
@@ -75,7 +73,9 @@ QSet<QString> closedDefinitions() {
 }
 
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
-    forgetLostSupervisor(connection());
+    const StoredUser user = currentUser(connection());
+    // Another supervisor may have taken the mark away, or deleted him, while he works.
+    if (session().CurrentUserId > 0 && !user.supervisor) session().CurrentUserSupervisor = 0;
     const bool isOpenToAll = session().UserControlOff;
     const bool decidesForOthers =
         (administrationClosed || isOpenToAll) &&
@@ -83,5 +83,5 @@ TUserAccess TDmLocal::GetUserAccess(int objectId) {
             TZyQuery(&connection()).ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
     if (decidesForOthers && administrationClosed) return {.CanView = false};
     if (isOpenToAll && !decidesForOthers) return {true, true, true, true};
-    return storedAccess(connection(), objectId);
+    return storedAccess(connection(), objectId, user.group);
 }

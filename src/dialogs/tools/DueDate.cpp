@@ -31,7 +31,8 @@ QString grouped(Amount amount) {
 
 class TFrmRas : public DialogFrame {
 public:
-    TFrmRas(GridTable& grid, const QString& fields, const std::vector<int>& rows = {})
+    TFrmRas(GridTable& grid, const QString& fields, const std::vector<int>& rows = {},
+            const std::pair<QString, QString>& whose = {})
         : DialogFrame(QStringLiteral("calendar-range")), m_grid(grid), m_rows(rows) {
         m_fields = fields.contains(u'-') ? fields.split(u'-') : QStringList{fields, "Tick", "Bedehkar", "Bestankar"};
         if (fields.contains(u'-')) {
@@ -66,6 +67,12 @@ public:
         enterWalk = {EdtTik, m_sides[0].delay, m_sides[1].delay, &okButton()};
         if (rows.empty()) return;
         enterWalk = {m_sides[0].delay, &okButton()};
+        if (!whose.second.isEmpty()) {
+            QLineEdit* name = shown("EdtWhose");
+            name->setText(whose.second);
+            table->addWidget(fieldLabel(whose.first), 1, 0);
+            table->addWidget(name, 1, 1);
+        }
         connect(m_sides[0].delay, &QLineEdit::textChanged, this, [this] { compute(); });
         compute();
     }
@@ -167,7 +174,8 @@ void showDueDates(GridTable& grid, const QString& fields) {
     window.run(window.EdtTik);
 }
 
-void showDueDate(GridTable& grid, const QString& dateField, const QString& amountField, const std::vector<int>& rows) {
-    TFrmRas window(grid, dateField + "--" + amountField + "-", rows);
+void showDueDate(GridTable& grid, const QString& dateField, const QString& amountField, const std::vector<int>& rows,
+                 const std::pair<QString, QString>& whose) {
+    TFrmRas window(grid, dateField + "--" + amountField + "-", rows, whose);
     window.run(&window.delay());
 }

@@ -103,7 +103,16 @@ int TZyMultiEdit::room() const {
     constexpr int ownMargins = 4;  // Qt's, on both sides of the text
     QStyleOptionFrame option;
     initStyleOption(&option);
-    return style()->subElementRect(QStyle::SE_LineEditContents, &option, this).width() - ownMargins;
+    return style()->subElementRect(QStyle::SE_LineEditContents, &option, this).width() - ownMargins -
+           fontMetrics().horizontalAdvance(m_beside);
+}
+
+void TZyMultiEdit::setBeside(const QString& text) {
+    if (text == m_beside) return;
+    m_beside = text;
+    setAccessibleDescription(text);
+    fitFigures();
+    update();
 }
 
 void TZyMultiEdit::fitFigures() {
@@ -123,6 +132,17 @@ QString TZyMultiEdit::paintedText() const {
 }
 
 void TZyMultiEdit::paintEvent(QPaintEvent* event) {
+    paintText(event);
+    if (m_beside.isEmpty() || isTypedNumber()) return;
+    QStyleOptionFrame option;
+    initStyleOption(&option);
+    QPainter painter(this);
+    painter.setPen(palette().color(QPalette::PlaceholderText));
+    painter.drawText(style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(4, 0, -4, 0),
+                     int(Qt::AlignLeft | Qt::AlignVCenter | Qt::AlignAbsolute), m_beside);
+}
+
+void TZyMultiEdit::paintText(QPaintEvent* event) {
     const QString shown = paintedText();
     if (shown == text()) return QLineEdit::paintEvent(event);
     QStyleOptionFrame option;

@@ -18,6 +18,7 @@ public:
     bool isRefused() const { return !m_refusal.isEmpty(); }
     void UpdateDate(const QString& text);          // "" takes the column's default
     void countAsEntered() { m_entered = text(); }  // what a date field shows now isn't taken for typed
+    void setBeside(const QString& text);  // small text beside an amount, such as the percentage that it was typed as
 
     QWidget* widget() override { return this; }
     QString shownText() const override { return text(); }
@@ -45,6 +46,7 @@ private:
     void fitFigures();
     int room() const;  // for the text
     QString paintedText() const;
+    void paintText(QPaintEvent* event);
     void textWasChanged(const QString& text);
     bool isTypedNumber() const;
     QString fault() const;  // of what was typed
@@ -69,7 +71,7 @@ private:
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
 
     std::optional<TypedField> m_field;
-    QString m_refusal;
+    QString m_refusal, m_beside;
     QString m_entered;  // the date with which the cursor came
     int m_lastKey = 0;
     DigitRun m_run;

@@ -81,6 +81,7 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
         if (step.name == u"SearchStore" && isOwn(step[0])) role.nameOfStore = step[1].section(u'.', -1);
         if (step.name == u"ControlMA" && isOwn(step[2])) role.uniqueWith += SplitText(step[0], u"-");
         if (step.name == u"AskCurrency" && isOwn(step[0])) role.passedWithout = step[2];
+        if (step.name == u"TakePercentage" && isOwn(step[0])) role.shareOf = step[1].section(u'.', -1);
         if (step.name == u"TakeScan") role.scans = {step[0], step[1]};
         if (step.name.startsWith(u"InsertSerial"))
             role.pieces = {step[0], step.name.endsWith(u"BF") ? "BF" : "F", step[1]};

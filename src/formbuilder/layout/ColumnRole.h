@@ -29,6 +29,7 @@ struct ColumnRole {
     std::optional<UnitScan> pieces;
     QString nameOfStore;               // of the store above the rows: header field with its name; "": another column
     QString passedWithout;             // header field: while it is empty, Enter goes past the cell
+    QString shareOf;                   // header field: a percentage that is typed here is a share of it
     std::optional<ScanColumns> scans;  // columns that a step "TakeScan" names for scans
 };
 ColumnRole roleOf(const TZyColumn& column);

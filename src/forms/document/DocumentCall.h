@@ -16,6 +16,8 @@
 #include <map>
 #include <memory>
 
+class TZyMultiEdit;
+
 // Money on the party's account that pays for the document on show, as the user has said, or the books leave no doubt.
 struct PaidAhead {
     QString party = {};
@@ -73,13 +75,12 @@ struct Entered {
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     QSet<QString> answered = {};  // questions that aren't asked again before the document is saved
-    // Amounts that he has typed as a percentage, by field in small letters; see Percentages.cpp.
-    QHash<QString, Amount> percentages = {};
     // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
     // indexes of those that he has entered since then.
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last
+    bool isWhoseOpen = false;   // askWhoseRows() has asked him whose the rows are, and he hasn't said it
     bool isInVain = false;      // he was told that he may not save what he types here
     // What he typed into a row last, if it is the code of a party or cost, too: a price or note. The save before that
     // party's document may have been forgotten. "": it is no such code.
@@ -89,6 +90,14 @@ struct Entered {
     } partyInRow = {};
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
+};
+
+// An amount of the header that takes a percentage, too, such as the discount; see commands/Percentages.h.
+struct PercentageOfSum {
+    TZyColumn *amount, *percentage, *sum;
+    TZyMultiEdit* field;       // of the amount
+    bool isAmounts = false;    // false: the amount was never this share of the sum
+    QString computedFor = {};  // text of the sum
 };
 
 // Code that was picked from a list, by F2 or a field's button, into a cell or field that wasn't left since.
@@ -139,6 +148,7 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;
+    std::vector<PercentageOfSum> percentages;
     QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
     qint64 begunFrom = 0;       // id of the stored document that the user has turned into this new one; 0: none
     // By item: price and invoice id of its newest purchase this year, as "price id"; "": none. Noted before a save or

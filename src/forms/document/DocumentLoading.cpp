@@ -39,18 +39,6 @@ constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند م
     nothingToCopy{u"برگه‌ای با شماره %1 نیست.", u"There is no document number %1.",
                   u"لا يوجد مستند برقم %1."};
 
-// Whether the table has the column. The answer is kept, so that loads don't ask the database again.
-bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
-    static QHash<QString, QStringList> known;
-    TZyQuery query = call.query();
-    QStringList& names = known[query.connection()->catalog() + u'.' + table];
-    if (names.isEmpty()) {
-        query.ExecSQL(sql("Select Top 0 * From %c", table));
-        for (int field = 0; field < query.fieldCount(); ++field) names << query.rows().column(field).name;
-    }
-    return names.contains(column, Qt::CaseInsensitive);
-}
-
 QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
     const QString headers = call.form.BaseTable;
     return sql(
@@ -285,6 +273,17 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
 }
 
 }  // namespace
+
+bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
+    static QHash<QString, QStringList> known;
+    TZyQuery query = call.query();
+    QStringList& names = known[query.connection()->catalog() + u'.' + table];
+    if (names.isEmpty()) {
+        query.ExecSQL(sql("Select Top 0 * From %c", table));
+        for (int field = 0; field < query.fieldCount(); ++field) names << query.rows().column(field).name;
+    }
+    return names.contains(column, Qt::CaseInsensitive);
+}
 
 QString documentCondition(const DocumentCall& call, const QString& condition, qint64 known) {
     const QString ofYear = inActiveYear(condition);

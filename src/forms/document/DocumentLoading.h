@@ -4,6 +4,9 @@
 
 #include "forms/document/DocumentCall.h"
 
+// Whether the table has the column. The answer is kept, so that loads don't ask the database again.
+bool hasColumn(const DocumentCall& call, const QString& table, QStringView column);
+
 // SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, some windows
 // (loadsOwnNumbers) only find this user's, and the one with the id `known`.
 QString documentCondition(const DocumentCall& call, const QString& condition, qint64 known = 0);

@@ -193,6 +193,7 @@ bool DocumentWindow::saveForgotten() {
     const auto type = [&](const QMap<int, QString>& texts) {
         for (const auto& [index, text] : texts.asKeyValueRange()) {
             TZyColumn& field = FormInfo.MasterColumn.column(index);
+            if (text.isEmpty() && field.Value().isEmpty()) continue;  // an empty party would open the list
             field.setValue(text);
             fireColumnEvent(field, ColumnEvent::Exit);
         }
@@ -346,8 +347,21 @@ bool DocumentWindow::startNextPaper() {
     return true;
 }
 
+// Asks once more whose the rows are, before a save decides it. False: the save has nothing left to do. Either nobody
+// has said it now, or the rows are saved, and what was typed last is typed once more into the next party's paper.
+bool DocumentWindow::isWhoseSettled() {
+    static constexpr Phrase isUnsaved{u"برگه %1 ذخیره نشد", u"Document %1 isn't saved", u"لم يحفظ المستند %1"};
+    const QPointer<QWidget> place = focusWidget();
+    GridTable& rows = grid().table();
+    const int col = rows.currentCol(), answer = withCall<DocumentCall>(&askWhoseRows);
+    if (answer == AnswerYes && saveForgotten() && place) place->setFocus(), rows.placeCursor(col, 1);
+    if (answer == AnswerCancel) ShowAlert(isUnsaved.text().arg(m_state.MasterNum)), typist().keepsChanges();
+    return answer == AnswerNo;
+}
+
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
+    if (m_state.typed.isWhoseOpen && !isWhoseSettled()) return false;
     // A cheque's number that isn't found leaves nothing on show, but the user has begun the next paper with it. A
     // shop's own key may begin each paper with the same goods or fee.
     const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&

@@ -13,6 +13,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"
@@ -219,6 +220,7 @@ void DocumentWindow::built() {
     if (TZyColumn* price = grid().table().ColumnByField(u"Fi"))  // another title by which pasted lists may name it
         price->Tag = hasSalePrices(FormInfo) ? QStringLiteral("sale price") : QStringLiteral("purchase price");
     m_look.begin();
+    withCall<DocumentCall>(&findPercentages);
     connectGrid();
     refreshEditors();
     rememberHeader();

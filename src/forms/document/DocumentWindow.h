@@ -92,6 +92,7 @@ private:
     bool savePaper();
     // True: the paper on show is new, and startNextPaper() has begun it after a stored one.
     bool isBegunBehind() const { return m_state.last.number != 0; }
+    bool isWhoseSettled();
     bool isPaperSettled();
     bool putLastPartyRight();
     // Name of the party that loses the stored document by a save. "": none does, or the user has said that he corrects

@@ -14,6 +14,7 @@
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/TypedNumber.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
 #include "forms/document/goods/StoreAbove.h"
@@ -217,6 +218,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
             // Who was told that a figure is a party's code, and has typed it twice, has said what it is.
             if (isEntered && nextParty.isEmpty()) tellOfOtherParty(call, column);
         });
+    if (isEntered) withCall<DocumentCall>([&](const DocumentCall& call) { takeTypedPercentage(call, column); });
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });
@@ -325,6 +327,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(whereGoodsLie) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
+    withCall<DocumentCall>(&followSums);
     if (saves && hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, they are still there
     if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
@@ -362,6 +365,7 @@ void DocumentWindow::rememberHeader() {
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_state.typed = {};
     m_state.last = {};
+    withCall<DocumentCall>(&readPercentages);
     withCall<DocumentCall>(&noteWhoseRows);
     m_savedHeader = m_state.typed.headerOfRows;
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
@@ -383,19 +387,15 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
         m_typedCol = column.RealCol();
-        withCall<DocumentCall>(&noteWhoseRows);
+        if (!m_state.typed.isWhoseOpen) withCall<DocumentCall>(&noteWhoseRows);
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
     // Another party than the stored one isn't passed, even if a question has come between its typing and Enter.
-    const bool isParty = partyFields(FormInfo).contains(&column), isOtherParty = isParty && text != stored;
+    const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
-    m_state.typed.percentages.remove(column.FieldName.toLower());
     m_state.typed.sinceRows << column.index();
-    // An emptied party names nobody else: the rows go to the preset one.
-    if (isParty && !hasKeys && text == column.Default.trimmed() && text != typedKeys().entered.trimmed())
-        m_state.typed.headerOfRows[column.index()] = text;
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.

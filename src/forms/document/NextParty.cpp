@@ -9,6 +9,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/commands/payments/PaperInBooks.h"
 #include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/StrayFigures.h"
@@ -243,7 +244,9 @@ int askWhoseRows(const DocumentCall& call) {
             u"%3 در «%4» کد «%2» هم هست.\rآیا آغاز برگه بعدی است؟ «بلی» سطرهای «%1» را بدون آن ذخیره می‌کند.\r«خیر» یعنی %3 همان «%4» است.",
             u"%3 in \"%4\" is the code of \"%2\", too.\rDoes it begin the next one? \"Yes\" saves the rows of \"%1\" "
             u"without it.\r\"No\" means that %3 is the \"%4\".",
-            u"%3 في «%4» هو رمز «%2» أيضا.\rهل يبدأ به المستند التالي؟ «نعم» تحفظ أسطر «%1» بدونه.\r«لا» تعني أن %3 هو «%4»."};
+            u"%3 في «%4» هو رمز «%2» أيضا.\rهل يبدأ به المستند التالي؟ «نعم» تحفظ أسطر «%1» بدونه.\r«لا» تعني أن %3 هو «%4»."},
+        somebodyElse{u"شخص دیگری", u"somebody else", u"شخص آخر"};
+    call.state.typed.isWhoseOpen = false;
     if (!hasParty(call.form) || holdsOnlyProposals(call.grid(), 1)) return AnswerNo;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const Entered::PartyInRow& inRow = partyInRow(call, party);
@@ -251,13 +254,13 @@ int askWhoseRows(const DocumentCall& call) {
     const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(),
                   next = isInRow ? inRow.code : party.Value().trimmed();
     const bool mayGetName = isWalkIn(call, former) && !call.state.typed.hasNamedRows && !call.state.rest.wasPressed;
-    const bool isOthers = !former.isEmpty() && !next.isEmpty() && former != next && (isInRow || !mayGetName);
+    const bool isOthers = !former.isEmpty() && former != next && (isInRow || !mayGetName);
     // Whose the stored rows of a saved paper are is settled before its next save.
     const bool isStored = isUndecided(call),
                maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
     const QList<int> added = isStored ? addedRows(call) : QList<int>();
     if (!isOthers || !maySave || (isStored && added.isEmpty())) return AnswerNo;
-    const QString from = nameOfCode(party, former), to = nameOfCode(party, next);
+    const QString from = nameOfCode(party, former), to = next.isEmpty() ? somebodyElse.text() : nameOfCode(party, next);
     const auto question = [&] {
         if (isInRow) return ofCode.text().arg(from, to, next, call.grid().column(inRow.column).Title);
         if (added.isEmpty()) return ofAllRows.text().arg(from, to);
@@ -265,6 +268,7 @@ int askWhoseRows(const DocumentCall& call) {
         return ofNewRows.text().arg(from, to, QString::number(added.size()), first);
     };
     const int answer = askWhose(question());
+    call.state.typed.isWhoseOpen = answer == AnswerCancel;
     if (answer != AnswerNo) return answer;
     // Whoever numbers rooms or bills in his notes is asked once a document.
     if (isInRow) call.state.typed.answered << call.grid().column(inRow.column).FieldName.toLower();
@@ -328,7 +332,7 @@ QString nameOfCode(const TZyColumn& field, const QString& code) {
 }
 
 bool isEntered(const DocumentCall& call, QStringView field) {
-    return call.state.typed.has(field) || call.header(field) != call.savedHeader(field);
+    return call.state.typed.has(field) || (call.header(field) != call.savedHeader(field) && !followsSum(call, field));
 }
 
 const TZyColumn* enteredParty(const DocumentCall& call) {

@@ -73,8 +73,9 @@ void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to wha
 // another one got. So the button in front decides nothing: with AnswerCancel the caller enters nothing, and the user is
 // told.
 int askWhose(const QString& question);
-// Called when a row is typed. If the rows before it were typed below another party's name, asks whether they are still
-// that party's: either the save was forgotten, or the name was wrong. It is the same if the row before ends with a
+// Called when a row is typed, and again by the save while he hasn't said it. If the rows before it were typed below
+// another party's name, asks whether they are still that party's: either the save was forgotten, or the name was wrong.
+// An emptied name is somebody else's, as the walk-in customer's is. It is the same if the row before ends with a
 // party's code as its price or note; see tellOfOtherParty(). In a stored paper this is asked of the rows that were
 // added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was corrected. A
 // sale at the counter often gets its name last, but not if the walk-in customer was typed, nor behind "All cash" or

@@ -147,6 +147,8 @@ void beginWithWhatIsShown(DocumentCall& call) {
         if (isSale(call.form) || isInvoice(call.form, saleOrderKind)) notePricesOf(call, formerParty);
         fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);
         priceNextReturn(call);
+    } else {
+        noteVatOfNextReturn(call);
     }
     takeTodaysRate(call);
     payNextPaper(call);

@@ -45,6 +45,16 @@ std::optional<MenuEvent> filterKey(const TFormInfo& form) {
     return {};
 }
 
+// What brings rows into an empty list: the window that its key opens, whatever the row, or else another filter.
+QString wayToRows(const TFormInfo& form) {
+    for (const MenuEntry& entry : keyButtons(form))
+        if (const auto event = menuEvent(form, entry.MenuCode);
+            event && event->name == u"ShowObject" && event->param2.isEmpty())
+            return event->ShortCut + ": " + event->Caption;
+    const std::optional<MenuEvent> key = filterKey(form);
+    return key ? widenFilter.text().arg(key->ShortCut) : QString();
+}
+
 // Recognises a row after the list was loaded again: by its document, else by its stored texts. Amounts don't count,
 // since they may have changed.
 QStringList identityOf(const GridTable& rows, int row) {
@@ -139,8 +149,7 @@ void ListWindow::refreshEditors() {
     if (m_search.wholeCount() > 0) {
         grid().setEmptyNote(noMatch, leaveSearch);
     } else {
-        const std::optional<MenuEvent> key = rows == 0 ? filterKey(FormInfo) : std::nullopt;
-        grid().setEmptyNote(noRows, key ? widenFilter.text().arg(key->ShortCut) : QString());
+        grid().setEmptyNote(noRows, rows == 0 ? wayToRows(FormInfo) : QString());
     }
     for (QWidget* panel : {panels().masterTop, panels().masterBottom}) UpdatePanelEditors(panel);
     if (!isVisible()) LoadPanelFromGrid(panels().gridTop, grid().table());

@@ -203,9 +203,7 @@ Amount VoucherSheet::amount(QStringView field, int row) const {
 }
 
 Amount VoucherSheet::difference() const {
-    Amount open;
-    for (const int row : lines().dataRows()) open += amount(u"Bedehkar", row) - amount(u"Bestankar", row);
-    return open;
+    return lines().sumOf(u"Bedehkar") - lines().sumOf(u"Bestankar");
 }
 
 bool VoucherSheet::isBlank(int row) const {

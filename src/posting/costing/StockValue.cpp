@@ -121,8 +121,24 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
 std::optional<Amount> knownCostOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                                        int row) {
     const ItemCost cost = issueCost(materialCode, date, count, kind, row);
-    const bool isKnown = cost.isKnown || isService(materialCode) || !cost.amount().isZero();
-    return isKnown ? std::optional(cost.amount()) : std::nullopt;
+    return cost.isKnown || !cost.amount().isZero() ? std::optional(cost.amount()) : std::nullopt;
+}
+
+QHash<QString, Amount> unitCostsOfServices(const QStringList& items) {
+    QStringList services;
+    for (const QString& item : items)
+        if (isService(item)) services << sql(u"%s", item);
+    QHash<QString, Amount> costs;
+    if (services.isEmpty()) return costs;
+    const sqlserver::ResultSet sums =
+        companyRecords(sql(u"Select MaterialCode,Sum(Bedehkar) As Paid,Sum(Bought) As Bought,Sum(T1) As Sold From "
+                           u"ItemTrade Where SanadYear=%n And MaterialCode In (%c) Group By MaterialCode",
+                           session().ActiveYear, services.join(u',')))
+            .rows();
+    const auto sum = [&sums](int row, int column) { return Amount(sums.number(row, column)); };
+    for (int row = 0; row < sums.rowCount(); ++row)
+        costs[sums.text(row, 0).trimmed()] = sum(row, 1) / std::max(sum(row, 2), sum(row, 3));
+    return costs;
 }
 
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,

@@ -31,6 +31,9 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
 // The same for a stored row. Nothing: the books have no price of these goods.
 std::optional<Amount> knownCostOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                                        int row);
+// Unit costs of those among the items that are services, by code. The year's bills for a service are shared among all
+// that was sold of it, or was bought, if that is more: so its invoices together cost what was paid.
+QHash<QString, Amount> unitCostsOfServices(const QStringList& items);
 
 // Units and value of an item in the stock summed by FCountSignG, by first in, first out. `priceKind` (0 to 2) tells the
 // price column; 3 is the moving average.

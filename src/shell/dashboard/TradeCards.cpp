@@ -1,6 +1,5 @@
 #include "shell/dashboard/TradeCards.h"
 
-#include "catalog/FiscalYear.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Session.h"
@@ -20,21 +19,21 @@ struct Period {
     QString name, dates;  // what the dates of its invoices begin with; "": the whole year
 };
 
-Period today() {
+Period today(const TradeFigures&) {
     static constexpr Phrase name{u"امروز", u"today", u"اليوم"};
     return {name, session().WorkingDate};
 }
 
-Period thisMonth() {
+Period thisMonth(const TradeFigures& figures) {
     const int month = session().WorkingDate.mid(5, 2).toInt();
-    return {monthName(month), monthRange(month).from.left(7)};
+    return {monthName(month), figures.datesOfMonth(month)};
 }
 
-Period thisYear() {
+Period thisYear(const TradeFigures&) {
     return {session().ActiveYear, {}};
 }
 
-constexpr std::pair<Trade, Period (*)()> shownCards[] = {
+constexpr std::pair<Trade, Period (*)(const TradeFigures&)> shownCards[] = {
     {Trade::Sales, today}, {Trade::Sales, thisMonth}, {Trade::Purchases, thisMonth}, {Trade::Sales, thisYear}};
 
 }  // namespace
@@ -65,7 +64,7 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
 void TradeCards::setFigures(const TradeFigures& figures) {
     static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"};
     for (qsizetype at = 0; const auto& [trade, periodOfNow] : shownCards) {
-        const Period period = periodOfNow();
+        const Period period = periodOfNow(figures);
         const Card& card = m_cards[at++];
         const Turnover turnover = figures.total(trade, period.dates);
         card.title->setText(tradeName(trade) + u' ' + period.name);

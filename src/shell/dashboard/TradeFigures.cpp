@@ -1,6 +1,5 @@
 #include "shell/dashboard/TradeFigures.h"
 
-#include "catalog/FiscalYear.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
@@ -27,7 +26,7 @@ QString tradeName(Trade trade) {
     return tradeRows[int(trade)].name;
 }
 
-TradeFigures::TradeFigures() {
+TradeFigures::TradeFigures() : m_year(storedYear()) {
     TZyQuery days = companyRecords(sql(
         "Select FactorDate,AType,Sum(SumFactor) As Total,Count(*) As Documents From Factor Where SanadYear=%n Group By FactorDate,AType",
         session().ActiveYear));
@@ -41,6 +40,10 @@ TradeFigures::TradeFigures() {
             day.documents += days.integer(u"Documents");
         }
     }
+}
+
+QString TradeFigures::datesOfMonth(int month) const {
+    return monthRange(month, m_year).from.left(7);
 }
 
 Turnover TradeFigures::total(Trade trade, const QString& dates) const {
@@ -57,8 +60,7 @@ ChartData TradeFigures::byMonth(Trade trade) const {
     static constexpr Phrase monthly{u"%1 ماهانه %2", u"%1 by month, %2", u"%1 الشهرية %2"};
     ChartData chart{.title = monthly.text().arg(tradeName(trade), session().ActiveYear),
                     .series = {{tradeName(trade)}}};
-    for (int month = 1; month <= 12; ++month)
-        chart.addPoint(monthName(month), total(trade, monthRange(month).from.left(7)).sum);
+    for (int month = 1; month <= 12; ++month) chart.addPoint(monthName(month), total(trade, datesOfMonth(month)).sum);
     return chart;
 }
 

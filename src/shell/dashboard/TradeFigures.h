@@ -2,6 +2,7 @@
 // KharidCodeAtype and BFroushCodeAtype say which kinds of document these are.
 #pragma once
 
+#include "catalog/FiscalYear.h"
 #include "forms/list/chart/ChartData.h"
 
 #include <map>
@@ -18,10 +19,12 @@ class TradeFigures {
 public:
     TradeFigures();
 
+    QString datesOfMonth(int month) const;                         // what its dates begin with
     Turnover total(Trade trade, const QString& dates = {}) const;  // `dates`: beginning of the dates; empty: the year
     ChartData byMonth(Trade trade) const;
     ChartData byDay(const std::vector<Trade>& trades, int days) const;  // the last days with any such trade
 
 private:
+    DayRange m_year;
     std::map<Trade, std::map<QString, Turnover>> m_days;
 };

@@ -1,21 +1,23 @@
 // Typing in the main window finds menu entries: those that have the typed words in their caption are listed at each
-// letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
-// list what they hold. Where these are few, the sentences of the help that have the text follow; where no menu has the
-// word, windows with a column or field of that name stand before them. A number runs an entry at once: "02031" is page
-// 2, button 3, its first item.
+// letter, with what else SearchedLines finds. Enter goes into the list, and Enter or the digit before an entry runs it.
+// A number runs an entry at once: "02031" is page 2, button 3, its first item. Typing in a menu of companies or years
+// finds books by their names, and Enter opens the first ones.
 #pragma once
 
 #include <QFrame>
 #include <QPointer>
 
+class QLabel;
 class QLineEdit;
 class QListWidget;
 class QMenu;
+class SearchedLines;
+struct FoundLines;
 
 class FastSelection : public QFrame {
 public:
     FastSelection(const QMenu& entries, QWidget* parent);
-    void start(const QString& typed);
+    void start(const QString& typed, const QMenu* books = nullptr);
 
     std::function<void(int page)> showPage;  // from 0
     QPointer<QWidget> focusWithoutEntry;  // when nothing opened: one more Enter would press the card that had the focus
@@ -26,9 +28,9 @@ protected:
 
 private:
     void find();
-    void readAnswers();
     void search();
-    void list(const QList<QAction*>& entries);
+    void list(const FoundLines& found);
+    void goToLines();
     void sayNothingFound();
     void runNumbered(const QString& digits);
     void run(QAction* entry);
@@ -36,9 +38,13 @@ private:
     void place();
 
     const QMenu& m_entries;
+    const QMenu* m_books = nullptr;  // null: the start menu is searched
+    SearchedLines* m_lines;
+    QLabel* m_title;
     QLineEdit* m_text;
+    QLabel* m_note;
     QListWidget* m_list;
     QList<QPointer<QAction>> m_found;       // as listed
-    QList<QAction*> m_titles, m_sentences;  // in windows and in the help, read when first needed
+    qsizetype m_meant = 0, m_numbered = 0;  // so many of them, in front, open by Enter and by a digit
     QPointer<QWidget> m_focusBefore;
 };

@@ -109,6 +109,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
       m_bottom(new BottomBar(this)),
       m_startMenu(new QMenu(this)),
       m_yearMenu(new QMenu(this)),
+      m_typedBooks(new QMenu(this)),
       m_ownMenu(new QMenu(this)),
       m_fastSelection(new FastSelection(*m_startMenu, this)),
       m_actions(std::make_unique<MenuActions>(this, runEntry, storedIcon)),
@@ -130,6 +131,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
+    for (QMenu* menu : {m_startMenu, m_yearMenu}) menu->installEventFilter(this);
     // Makes the keys of the menus' entries work.
     for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };

@@ -72,10 +72,13 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void offer(const std::vector<CompanyEntry>& companies);
     void fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies);
+    void addCompany(QMenu* menu, const CompanyEntry& company, const std::function<void()>& choose);
+    void findBooks(const QString& typed);
     bool enterCompany(const CompanyEntry& company);
     void renewOpening(const CompanyEntry& company);
     void showNoCompany();
@@ -100,6 +103,8 @@ private:
     BottomBar* m_bottom;
     QMenu* m_startMenu;
     QMenu* m_yearMenu;
+    QMenu* m_typedBooks;                  // what typing in a menu of companies or years searches
+    std::vector<CompanyEntry> m_offered;  // there, those of all years in a menu of years
     QMenu* m_ownMenu;
     FastSelection* m_fastSelection;
     std::unique_ptr<MenuActions> m_actions, m_ownActions;

@@ -13,21 +13,26 @@
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
 #include "shell/company/OpeningOfYear.h"
+#include "shell/desk/FastSelection.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/MenuList.h"
 #include "shell/window/NewDay.h"
 #include "shell/window/TileBoard.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QMenu>
 
 namespace {
 
 constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خوش آمديد", u"Welcome", u"أهلا وسهلا"},
     yearTitle{u"سال مالي دلخواه را انتخاب نمائيد", u"Choose the fiscal year", u"اختر السنة المالية"},
+    yearOrName{u"سال مالی را انتخاب کنید یا نام شرکت را بنویسید", u"Choose the fiscal year, or type a company's name",
+               u"اختر السنة المالية أو اكتب اسم الشركة"},
     relatedYears{u"سال هاي مالي مرتبط", u"Related fiscal years", u"السنوات المالية المرتبطة"},
     noCompany{u"شرکتی برای این کاربر تعریف نشده است", u"No company is defined for this user",
               u"لا توجد شركة لهذا المستخدم"},
@@ -91,31 +96,58 @@ void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
 }
 
 void MainWindow::fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies) {
+    m_offered = companies;
     menu->clear();
     for (const CompanyEntry& company : companies) {
-        if (company.isSeparator()) {
+        if (company.isSeparator())
             menu->addSeparator();
-            continue;
-        }
-        // "name#price": the part behind the sign stands in a column of its own
-        const QString caption = company.caption().replace(u'#', u'\t').replace(u'&', QStringLiteral("&&"));
-        QAction* entry = menu->addAction(
-            company.AppImage > 0 ? storedIcon(company.AppImage) : icon(QStringLiteral("building")), caption);
-        entry->setShortcut(QKeySequence(company.ShortCut));
-        entry->setFont(menuFont(company.look));
-        entry->setProperty("menuColor", company.look.Color);
-        entry->setProperty("year", company.YearName.trimmed());
-        connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
+        else
+            addCompany(menu, company, [this, company] { openCompany(company); });
     }
+}
+
+void MainWindow::addCompany(QMenu* menu, const CompanyEntry& company, const std::function<void()>& choose) {
+    // "name#price": the part behind the sign stands in a column of its own
+    const QString caption = company.caption().replace(u'#', u'\t').replace(u'&', QStringLiteral("&&"));
+    QAction* entry = menu->addAction(
+        company.AppImage > 0 ? storedIcon(company.AppImage) : icon(QStringLiteral("building")), caption);
+    entry->setShortcut(QKeySequence(company.ShortCut));
+    entry->setFont(menuFont(company.look));
+    entry->setProperty("menuColor", company.look.Color);
+    entry->setProperty("year", company.YearName.trimmed());
+    connect(entry, &QAction::triggered, this, choose);
+}
+
+// The proposed year's come first. Who types "14" may mean the year 1404 and get Client 14, so the question names him.
+void MainWindow::findBooks(const QString& typed) {
+    const QString year = proposedYear();
+    std::ranges::stable_partition(m_offered,
+                                  [&](const CompanyEntry& company) { return company.YearName.trimmed() == year; });
+    m_typedBooks->clear();
+    for (const CompanyEntry& company : m_offered)
+        if (!company.AppPath.trimmed().isEmpty())
+            addCompany(m_typedBooks, company, [this, company] {
+                if (mayLeaveFor(company)) openCompany(company);
+            });
+    m_fastSelection->start(typed, m_typedBooks);
+}
+
+// A letter or digit in a menu of companies or years begins a name.
+bool MainWindow::eventFilter(QObject* watched, QEvent* event) {
+    const bool listsBooks = watched == m_yearMenu || !DmHesab().isOpen();
+    if (event->type() != QEvent::KeyPress || !listsBooks || !typesLetter(*static_cast<QKeyEvent*>(event))) return false;
+    static_cast<QMenu*>(watched)->close();
+    findBooks(static_cast<QKeyEvent*>(event)->text());
+    return true;
 }
 
 void MainWindow::chooseYear() {
     m_yearMenu->clear();
-    m_yearMenu->addAction(yearTitle)->setEnabled(false);
     const auto years = listYears();
     QStringList companies;
     for (const auto& [year, names] : years) companies += names;
     companies.removeDuplicates();
+    m_yearMenu->addAction(companies.size() > 1 ? yearOrName : yearTitle)->setEnabled(false);
     for (const auto& [year, names] : years) {
         QAction* entry =
             m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearWithNames(year, names, companies.size() > 1));
@@ -131,7 +163,8 @@ void MainWindow::chooseYear() {
             related, &QAction::triggered, this, [this, start] { offer(listCompanies({start, {}})); },
             Qt::QueuedConnection);
     }
-    if (!DmHesab().isOpen()) fillCompanies(m_startMenu, listCompanies());
+    m_offered = listCompanies();
+    if (!DmHesab().isOpen()) fillCompanies(m_startMenu, m_offered);
     popUp(m_yearMenu);
 }
 

@@ -119,6 +119,9 @@ Translator::Operand Translator::window(const Expression& expression) {
     Operand result;
     if (ranking.contains(inner.name)) {
         result = {.sql = inner.name + QStringLiteral("()"), .type = Type::Integer};
+    } else if (inner.name == u"lead" && inner.arguments.size() == 1) {
+        result = operand(*inner.arguments[0]);
+        result.sql = QStringLiteral("lead(%1)").arg(result.sql);
     } else {
         const QScopedValueRollback windowed(m_windowed, true);
         result = call(inner);

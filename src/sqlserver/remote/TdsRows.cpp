@@ -3,6 +3,7 @@
 #include "sqlserver/Number.h"
 #include "sqlserver/ResultWriter.h"
 #include "sqlserver/engine/Functions.h"
+#include "sqlserver/remote/ArabicCaptions.h"
 
 #include <sybdb.h>
 
@@ -114,7 +115,12 @@ ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::funct
         writer.appendRow(0);
         for (int number = 1; number <= count; ++number) {
             const Value value{process, dbcoltype(process, number), dbdata(process, number), dbdatlen(process, number)};
-            if (value.data) writer.setText(row, number - 1, textOf(value));
+            if (!value.data) continue;
+            const std::string text = textOf(value);
+            writer.setText(row, number - 1,
+                           holdsArabicCaptions(shape.columns[number - 1].name)
+                               ? withArabicLetters(QString::fromStdString(text)).toStdString()
+                               : text);
         }
     }
     return writer.finish();

@@ -64,6 +64,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         NumberPlace place = numberPlace(column);
         place.takesMinus = true;
         QString bare = latinDigits(withoutTrimmings(text));
+        if (const QString share = readTypedNumber(text, place).text; isPercentage(share)) return share;
         if (!isAmount) bare.remove(percent);
         if (slashIsPoint(place.isMoney)) {
             if (isAmount && bare.contains(unclear)) return {};  // the writer's money may have no decimals

@@ -131,10 +131,9 @@ FooterPart GridTable::footerPart(const FooterRule& rule, int row) const {
     return {*number, true};
 }
 
-FooterTotal& GridTable::footerTotal(const TZyColumn& column) {
+FooterTotal& GridTable::footerTotal(int column, const FooterRule& rule) const {
     m_store->totals.resize(m_columns.size());
-    FooterTotal& total = m_store->totals[size_t(column.index())];
-    const FooterRule rule = footerRule(column);
+    FooterTotal& total = m_store->totals[size_t(column)];
     const size_t rows = size_t(rowCount()), known = std::max(total.parts.size(), total.bareRows);
     const bool isNew = total.epoch != m_store->epoch || total.rule != rule || known > rows || known + longList < rows;
     if (!isNew && total.bareRows == rows && total.seen == m_store->changedRows.size()) return total;
@@ -168,7 +167,7 @@ QString GridTable::footerText(const TZyColumn& column) {
         while (rowState(row).Hidden) row += step;
         return cellText(column.ValueRow(row), column.ColumnType);
     }
-    FooterTotal& total = footerTotal(column);
+    FooterTotal& total = footerTotal(column.index(), footerRule(column));
     if (column.FooterKind == fkCount) return FormatThousands(QString::number(total.count));
     if (column.FooterKind == fkAverage) {
         if (total.count == 0) return column.FooterResult;
@@ -178,6 +177,17 @@ QString GridTable::footerText(const TZyColumn& column) {
     Amount extreme = extremeOf(total);
     if (column.FooterKind == fkMaximum) extreme = std::max(extreme, Amount());  // never below 0
     return totalText(extreme, column.ColumnType);
+}
+
+Amount GridTable::sumOf(QStringView fieldName) const {
+    const int column = fieldIndex(fieldName);
+    if (column < 0) return {};
+    FooterRule rule;
+    rule.kind = fkSum;
+    rule.type = EtCurency;
+    rule.valueColumn = column;
+    rule.thousands = numberFormat().thousands;
+    return footerTotal(column, rule).sum;
 }
 
 void GridTable::CalculateFooter(TZyColumn& column) {

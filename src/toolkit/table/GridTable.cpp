@@ -59,7 +59,7 @@ void GridTable::insertRow(int row, RowState state) {
     m_store->rows.insert(m_store->rows.begin() + row, TableRow());
     startRow(row);
     m_store->rows[size_t(row)].state = state;
-    m_store->rowsMoved();
+    if (row < rowCount() - 1) m_store->rowsMoved();
 }
 
 // The new row takes colour and flags of the row above it.

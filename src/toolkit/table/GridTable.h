@@ -14,6 +14,7 @@
 #include <vector>
 
 class TZyQuery;
+class Amount;
 struct FooterPart;
 struct FooterRule;
 struct FooterTotal;
@@ -190,7 +191,8 @@ public:
     // Footers and order
     void CalculateFooter(TZyColumn& column);
     void CalCulateFooter();
-    void updateTotals();  // the same without OnChangeFooter
+    void updateTotals();                        // the same without OnChangeFooter
+    Amount sumOf(QStringView fieldName) const;  // of its amounts; a changed row costs that row
     void Sort(int column);
     void arrangeRows(const std::vector<int>& order);  // every data row once; colours and flags stay at their places
 
@@ -218,7 +220,7 @@ private:
     void fillRecord(TZyQuery& query, bool readOnly);
     FooterRule footerRule(const TZyColumn& column) const;
     FooterPart footerPart(const FooterRule& rule, int row) const;
-    FooterTotal& footerTotal(const TZyColumn& column);
+    FooterTotal& footerTotal(int column, const FooterRule& rule) const;
     QString footerText(const TZyColumn& column);
     bool needsCompleteRows(const FooterRule& rule) const;
     bool closeEditor(bool store);                 // false: a script closed the form, and the table is gone

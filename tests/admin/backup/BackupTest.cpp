@@ -10,7 +10,9 @@
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCoreApplication>
 #include <QDir>
+#include <QProcess>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -215,48 +217,91 @@ TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
 }
 
 // A bureau's clients share the folder, and each may take his backup home.
-TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
-    const auto companies = [](const char* rows) {
-        mainQuery().RunSQL(QString("Insert Into MenuProgram(ParentCode,Company,YearName,AppPath) Values ") + rows);
-    };
-    mainQuery().RunSQL("Update MenuProgram Set Company='Alpha'");
-    companies("(101,'Alpha','1404','Alpha1404'),(101,'Beta','1405','Beta'),(101,'Gone','1405','Gone')");
-    run("Backup Database VOKSimple To Disk='a.bak' Restore Database Beta From Disk='a.bak' "
-        "Restore Database Alpha1404 From Disk='a.bak'");
+TEST_F(Backups, HoldOnlyTheirCompanysFilesWhereOthersHaveSomeThere) {
     const QDir files(attachmentFolder());
     ASSERT_TRUE(files.mkpath("."));
-    for (const char* name : {"alpha.png", "alpha-1404.png", "beta.png", "both.png", "loose.png"})
+    const QStringList ours{"alpha-1404.png", "alpha.png", "both.png", "deleted.png", "logo.png"};
+    for (const QString& name : ours + QStringList{"beta.png", "of-nobody.png"})
         ASSERT_TRUE(QFile(files.filePath(name)).open(QIODevice::WriteOnly));
-    const auto names = [&](const char* books, const QString& cell) {
-        run(sql("Insert Into %i.dbo.Material(MaterialCode,Image) Values('100001',%s)", books, cell));
-    };
-    names("VOKSimple", files.filePath("alpha.png") + u'^' + files.filePath("both.png"));
-    names("Alpha1404", "C:\\elsewhere\\alpha-1404.png");
-    names("Beta",
-          QStringList{files.filePath("beta.png"), files.filePath("both.png"), files.filePath("alpha-1404.png")}.join(
-              u'^'));
     const auto packed = [&] {
+        program.windows.messages.clear();
+        backup();
         const QString inner = folder.filePath("files.zip");
         ZipArchive(made.file, ZipArchive::Read).extract(AttachmentsEntry, inner);
         QStringList entries = ZipArchive(inner, ZipArchive::Read).entries();
         entries.sort();
         return entries;
     };
-    backup();
-    EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
-    EXPECT_TRUE(program.windows.messages.isEmpty());
-    for (const char* books : {"Beta", "Alpha1404"}) deleteBooks(books);
-    backup();
-    EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
+    EXPECT_EQ(packed().size(), 7) << "alone";
+
+    mainQuery().RunSQL(
+        "Update MenuProgram Set Company='Alpha' Insert Into MenuProgram(ParentCode,Company,YearName,AppPath) Values "
+        "(101,'Alpha','1404','Alpha1404'),(101,'Beta','1405','Beta')");
+    mainQuery().RunSQL(
+        sql("Insert Into ObjectRows(ObjectID,ClassName,RowType,RowCaption) Select ObjectID,'RepTitle',"
+            "'EtImage',%s From Objects Where Name='FormChap1'",
+            files.filePath("logo.png")));
+    run("Backup Database VOKSimple To Disk='a.bak' Restore Database Beta From Disk='a.bak' "
+        "Restore Database Alpha1404 From Disk='a.bak'");
+    const auto names = [&](const char* books, const QString& cell) {
+        run(sql("Insert Into %i.dbo.Material(MaterialCode,Image) Values('100001',%s)", books, cell));
+    };
+    names("VOKSimple", files.filePath("alpha.png") + u'^' + files.filePath("both.png"));
+    names("Alpha1404", "C:\\elsewhere\\alpha-1404.png");
+    names("Beta", files.filePath("beta.png") + u'^' + files.filePath("both.png"));
+    run(sql("Insert Into FactorDel(FactorId,Scan) Values(1,%s)", files.filePath("deleted.png")));
+    EXPECT_EQ(packed(), ours);
+    EXPECT_EQ(program.windows.messages, QStringList());
+    deleteBooks("Beta");
+    EXPECT_EQ(packed(), ours) << "its files are still there";
 
     // Alpha has a picture elsewhere whose name is that of Beta's.
     QFile elsewhere(folder.filePath("beta.png"));
     ASSERT_TRUE(elsewhere.open(QIODevice::WriteOnly) && elsewhere.write("x") == 1);
     elsewhere.close();
     run(sql("Update Material Set Image=%s Where MaterialCode='100001'", elsewhere.fileName()));
-    backup();
     EXPECT_FALSE(packed().contains("beta.png"));
     EXPECT_TRUE(program.windows.messages.value(0).contains("beta.png"));
+}
+
+// As a timer makes them, also for the companies of others.
+TEST_F(Backups, FindTheirAttachmentsInTheFolderThatTheyName) {
+    const QDir here(attachmentFolder()), stick(folder.path());
+    const auto write = [](const QString& file, const char* content) {
+        QFile written(file);
+        EXPECT_TRUE(QDir().mkpath(QFileInfo(file).path()) && written.open(QIODevice::WriteOnly));
+        written.write(content);
+    };
+    run("Insert Into Factor(FactorNum,Scan) Values(1,'/former/Attachments/bill.png') "
+        "Insert Into FactorDel(FactorId,Scan) Values(2,'/former/Attachments/deleted.png^/former/changed.png')");
+    const QString books = folder.filePath("a.Tmp");
+    run(sql("Backup Database VOKSimple To Disk=%s", books));
+    for (const char* name : {"bill.png", "deleted.png", "changed.png", "others.png"})
+        write(stick.filePath(QStringLiteral("Scans/") + name), "x");
+    write(stick.filePath("secret.png"), "x");
+    write(here.filePath("changed.png"), "newer");
+    const auto pack = [&](const QByteArray& named) {
+        chosen = folder.filePath("timer.Vok");
+        ZipArchive packed(chosen, ZipArchive::Write);
+        packed.add(books, "a.Tmp");
+        packed.addContent(named, "Attachments.txt");
+        packed.finish();
+    };
+    for (const char* outside : {"..", ".", "Scans/..", "/", ""}) {
+        pack(outside);
+        EXPECT_FALSE(RestoreAttachmentFiles()) << outside;
+    }
+    pack("Scans\n");
+    program.windows.messages.clear();
+    EXPECT_TRUE(RestoreCompanyDatabase());
+    EXPECT_EQ(program.windows.messages.size(), 1) << "no file is missing";
+    EXPECT_EQ(here.entryList(QDir::Files), QStringList({"bill.png", "changed.png", "deleted.png"}));
+    EXPECT_EQ(QFileInfo(here.filePath("changed.png")).size(), 5);
+
+    EXPECT_TRUE(RestoreAttachmentFiles());
+    EXPECT_EQ(here.entryList(QDir::Files),
+              QStringList({"bill.png", "changed (2).png", "changed.png", "deleted.png", "others.png"}));
+    EXPECT_EQ(QFileInfo(here.filePath("changed.png")).size(), 1);
 }
 
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
@@ -426,6 +471,41 @@ TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
     program.windows.messages.clear();
     backup();
     EXPECT_EQ(program.windows.messages, QStringList());
+}
+
+// In a program of its own, which has a small disk.
+TEST_F(Backups, DISABLED_GoToTheStickWithoutScansThatAreTooLarge) {
+    const QDir attachments(attachmentFolder());
+    ASSERT_TRUE(attachments.mkpath("."));
+    QByteArray film(2'000'000, 0);
+    for (char& byte : film) byte = char(rand());
+    QFile file(attachments.filePath("film.mp4"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(film) == film.size());
+    file.close();
+    const QString stick = qEnvironmentVariable("SUITE_SMALL_DISK");
+    backup(stick);
+    EXPECT_TRUE(made.file.startsWith(stick)) << made.file.toStdString();
+    EXPECT_EQ(TestBackupFile(made), BackupTest::Passed);
+    ASSERT_EQ(program.windows.messages.size(), 1);
+    const QString whole = program.windows.messages[0].section(u'\u2066', 1).section(u'\u2069', 0, 0);
+    const QString packed = QDir(whole).filePath(QFileInfo(made.file).fileName());
+    EXPECT_TRUE(ZipArchive(packed, ZipArchive::Read).entries().contains(AttachmentsEntry));
+}
+
+TEST(SmallStick, HasTheBooksAtLeast) {
+    const QTemporaryDir stick;
+    QProcess program;
+    program.setProcessChannelMode(QProcess::MergedChannels);
+    program.start(
+        "unshare",
+        {"--user", "--map-root-user", "--mount", "bash", "-c",
+         "mount -t tmpfs -o size=2M stick \"$0\" || exit 77\n"
+         "SUITE_SMALL_DISK=$0 exec \"$1\" --gtest_filter='*ScansThatAreTooLarge' --gtest_also_run_disabled_tests",
+         stick.path(), QCoreApplication::applicationFilePath()});
+    program.waitForFinished(-1);
+    if (program.exitCode() == 77 || program.error() == QProcess::FailedToStart)
+        GTEST_SKIP() << "no small disk can be made";
+    EXPECT_EQ(program.exitCode(), 0) << program.readAll().data();
 }
 
 // Where the backup is restored, a record gets the file of its name in the folder, which may be another picture.

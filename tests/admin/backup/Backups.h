@@ -36,13 +36,16 @@ protected:
         return made = BackupCompanyDatabase(place.isEmpty() ? folder.path() : place);
     }
 
-    QString chooseFile(const QString&, const QString&) override { return chosen; }
+    QString chooseFile(const QString&, const QString& folder) override {
+        begunIn = folder;
+        return chosen;
+    }
     QString newPassword() override { return "سخت 1"; }
     QString password(const QString&) override { return passwords.isEmpty() ? QString() : passwords.takeFirst(); }
 
     OpenCompany program;
     QTemporaryDir folder;
     MadeBackup made;  // the last one
-    QString chosen;
+    QString chosen, begunIn;
     QStringList passwords;
 };

@@ -71,6 +71,27 @@ TEST_F(ForeignBackups, LeaveOtherCompaniesTheirYear) {
     EXPECT_EQ(main("Select Max(ComName) as X From Company Where ParentCode=1"), "1406");
 }
 
+// The program has started again between the first company's backup and the next one's.
+TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
+    backup();
+    restoreLast();
+    EXPECT_EQ(begunIn, QDir::homePath());
+    const QString stick = folder.path();
+    for (const int supervisor : {1, 0}) {
+        session().CurrentUserSupervisor = supervisor;
+        restoreLast();
+        EXPECT_EQ(begunIn, stick);
+        EXPECT_EQ(chosenBackupFolder(), "") << "the next backup may go elsewhere";
+    }
+    session().CurrentUserSupervisor = 1;
+    const QString own = folder.filePath("own");
+    keepBackupFolder(own);
+    restoreLast();
+    EXPECT_EQ(begunIn, own) << "the latest backups";
+    session().CurrentUserSupervisor = 0;
+    EXPECT_EQ(chosenBackupFolder(), own) << "others begin with the supervisors' folder";
+}
+
 // Only the file's content counts: the second year's database has another name, and so has a client's.
 TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
     run("Update Dictionary Set DicValue='Client' Where DicName='CorporationName'");

@@ -99,10 +99,10 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
         "Delete From Reference Where ReferenceName='5'");
     const auto isRenewed = [&](const char* lacking) {
         constexpr auto totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
-        DmLocal().connection().run(
-            sql("Update Reference Set OnExitParam1=Replace(Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),"
-                "'TakePercentage#Master.T0;Master.SumFactor;#',''),%u,''),%u,'') Where ReferenceName='2'",
-                later, lacking));
+        DmLocal().connection().run(sql(
+            "Update Reference Set OnExitParam1=Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),%u,''),%u,'') "
+            "Where ReferenceName='2'",
+            later, lacking));
         const QStringList before = values(sql(totals, "%VatRest%FollowTotal%"));
         importPackage(readPackage(file));
         return before == QStringList{"0"} && values(sql(totals, "%VatRest%FollowTotal%")) == QStringList{"1"};
@@ -164,8 +164,9 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label, Ctrl+T Route", "Menu entries: Second copy",
                            "Voucher templates: 609 Master.T0"};
     EXPECT_EQ(lossesBy(older), lost);
-    EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
-              QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
+    const std::vector<Loss> losses = lossesBy(std::vector{older, *loadDesign("Ledger")});
+    ASSERT_EQ(losses.size(), 1);
+    EXPECT_EQ(losses.front().line, "Sale invoice (SaleInvoice): " + lost.join("; "));
     DmLocal().connection().run(
         "Update MenuDesign Set MenuEventP1='Check#;;#'+MenuEventP1 Where ObjectID=5101 And ShortCut='Ctrl+S'"
         "Update ObjectRows Set ParentName='' Where ObjectID=5101 And FieldName='F46'"

@@ -6,6 +6,7 @@
 #include "admin/update/UpdateSettings.h"
 #include "admin/update/UpdateWindow.h"
 #include "admin/update/UploadWindow.h"
+#include "catalog/Definition.h"
 #include "dialogs/HelpPages.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -413,15 +414,15 @@ TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     const auto news = std::ranges::find(helpTopics(), "news.md", &HelpTopic::page);
     for (const int language : {1, 2, 3}) {
         session().CurrentLanguageId = language;
-        tellAgainOfNewerForms();
+        noteEdition(DmLocal().connection(), Edition::Forms, 0);
         tellOfNewerForms();
         EXPECT_TRUE(company.windows.messages.last().contains(news->title.text())) << "no such button in F1";
     }
 }
 
-// What the program brought itself is nobody's loss.
-TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
-    session().CurrentUserSupervisor = 1;
+// What the program brought itself is nobody's loss. What the shop has changed stays: a paper always, a window after a
+// No.
+TEST_F(Updates, TheStartersFormsReplaceUnaskedOnlyWhatNobodyHasChanged) {
     session().CurrentLanguageId = 2;
     catalog("Insert Into ObjectRows (ObjectID,ClassName,FieldName) Select ObjectID,'Row','FormerField' From Objects");
     const auto asksFor = [&](const QList<int>& given) {
@@ -432,21 +433,22 @@ TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
         inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
         return company.windows.messages.mid(1);  // the first speaks of a backup
     };
-    catalog("Update ObjectRows Set ReadOnly=1 Where FieldName='Fi' And ObjectID=5101");
-    UpdateDetail(5101);
+    const auto older = [] {
+        return values(
+            "Select o.Name V From Objects o Join ObjectRows r On r.ObjectID=o.ObjectID Where r.FieldName='FormerField' "
+            "Order By o.Name");
+    };
+    for (const char* changed : {"SaleInvoice", "FormChap1"}) UpdateDetail(definitionId(changed));
     const QStringList asked = asksFor({AnswerYes, AnswerNo});
     ASSERT_EQ(asked.size(), 1);
     EXPECT_EQ(asked.first().count("FormerField"), 1) << qPrintable(asked.first());
     EXPECT_TRUE(asked.first().contains("(SaleInvoice): Fields: FormerField; Changes of 14"))
         << qPrintable(asked.first());
-
-    company.windows.messages.clear();
-    for (int start = 0; start < 2; ++start) tellOfNewerForms();
-    EXPECT_EQ(company.windows.messages.size(), 1) << "he has declined them";
-
+    EXPECT_EQ(older(), (QStringList{"FormChap1", "SaleInvoice"}));
     EXPECT_EQ(asksFor({}).size(), 1);
-    EXPECT_EQ(values("Select Distinct FieldName V From ObjectRows Where FieldName='FormerField'"), QStringList());
-    EXPECT_EQ(asksFor({}), QStringList()) << "now it is as the starter has it";
+    EXPECT_EQ(older(), QStringList{"FormChap1"});
+    EXPECT_EQ(asksFor({}), QStringList());
+    EXPECT_EQ(older(), QStringList{"FormChap1"});
 }
 
 TEST_F(Updates, NobodyReadsOfFormsThatANewerProgramHasShown) {

@@ -2,6 +2,7 @@
 
 #include "Words.h"
 
+#include "catalog/DocumentKinds.h"
 #include "toolkit/values/AmountWords.h"
 
 namespace {
@@ -94,7 +95,11 @@ void Ledger::post(const Document& document) {
         .add(document.total)
         .add(document.discount);
     m_headers.add(document.vatPercent).add(document.vat).add(document.due).add(document.cash).add(document.card);
-    m_headers.add(document.due - document.cash - document.card).add(m_voucher).add(id).add(QStringLiteral("SAVE"));
+    const bool isInvoice = kind.sType == goodsGroup;  // a receipt or payment leaves nothing open
+    m_headers.add(isInvoice ? document.due - document.cash - document.card : 0)
+        .add(m_voucher)
+        .add(id)
+        .add(QStringLiteral("SAVE"));
     m_headers.add(owner).add(ownerName).add(m_date).add(closingTime);
     m_headers.add(kind.aType == openingStockKind
                       ? QString()

@@ -15,6 +15,9 @@ WHERE SType = 1 AND AType IN (9, 10) AND SubjectCode > '103001' AND FactorNum % 
     uR"(UPDATE FactorRow SET Pursant = Price / 50
 WHERE AType IN (9, 10) AND FactorId IN (SELECT FactorId FROM Factor WHERE VizitorCode > ''))",
 
+    // Every tenth purchase has freight, which no carrier has billed yet.
+    uR"(UPDATE Factor SET Hazineh = ROUND(SumFactor / 50, -3) WHERE SType = 1 AND AType = 11 AND FactorNum % 10 = 0)",
+
     // One customer in twenty owes dollars.
     uR"(UPDATE ExchangeBasic SET Active = 1, ExchangeCode = 600000, ExchangeCodeNow = 650000 WHERE ExchangeName = N'دالر')",
     uR"(UPDATE Documents SET ExchangeName = N'دالر', BedehkarEx = ROUND(Bedehkar / 600000, 2),

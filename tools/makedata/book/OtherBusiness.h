@@ -1,5 +1,5 @@
-// What not every shop has: representatives, customers who owe dollars, batches, serial numbers, orders and delivery
-// notes. All of it is laid over the finished year, so that the year itself stays the same.
+// What not every shop has: representatives, freight on purchases, customers who owe dollars, batches, serial numbers,
+// orders and delivery notes. All of it is laid over the finished year, so that the year itself stays the same.
 #pragma once
 
 #include "sqlserver/Connection.h"

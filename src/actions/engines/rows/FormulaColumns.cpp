@@ -49,8 +49,9 @@ void computeCell(GridTable& table, int row, Assignment& assignment, const Formul
     const Amount written = resultOf(rule, value);
     if (carries) assignment.rest = value - written;
     assignment.total += rule.totalsRounded ? written : value;
-    if (!rule.keepsFilledCells || table.cell(assignment.target, row).isEmpty())
-        table.setCell(assignment.target, row, written.text());
+    const QString before = table.cell(assignment.target, row), text = written.text();
+    // A list's row takes memory of its own once a cell of it is written.
+    if (text != before && (!rule.keepsFilledCells || before.isEmpty())) table.setCell(assignment.target, row, text);
 }
 
 }  // namespace

@@ -306,7 +306,7 @@ void BrowserWindow::exportToSheet() {
     if (!m_traits.hasStockColumns) return exportRows();
     QString file;
     GetNewExcelFileName(file);
-    if (ExportGridToXls(grid().table(), file)) ShowInfoBox(phrases::sheetSaved.text().arg(file));
+    if (ExportGridToXls(grid().table(), file)) tellOfFile(phrases::sheetSaved, file);
 }
 
 void BrowserWindow::closed() {

@@ -84,9 +84,13 @@ void OptionsWindow::loadTree() {
         m_tree->choose(m_tree->nodes()[1].key);  // the root has no options
 }
 
-// What is typed at once is the first option's.
+// What is typed at once is the first option's, or that of the option whose code the window was opened with.
 void OptionsWindow::shown() {
     TreeWindow::shown();
+    TZyQuery option = sourceQuery(FormInfo);
+    option.ExecSQL(sql("Select DicParent From %c Where DicCode=%n", FormInfo.TableName, Option1.toInt()));
+    if (!option.atEnd() && m_tree->choose(option.text(0).trimmed()))
+        m_record->table().placeCursor(1, 1 + int(std::ranges::find(m_lines, Option1, &Line::key) - m_lines.begin()));
     m_record->setFocus();
 }
 

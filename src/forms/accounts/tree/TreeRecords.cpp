@@ -15,6 +15,10 @@
 namespace {
 
 constexpr int saveQuestion = 0, deleteQuestion = 1;
+constexpr Phrase rightsStay{
+    u"«دسترسی جداگانه کاربران» در سال تازه‌تر این شرکت روشن است و برای همین اینجا هم می‌ماند. آن را در همان سال خاموش کنید.",
+    u"Nothing changes: \"Rights per user\" is on in this company's newest year, and so it is here. Switch it off there.",
+    u"لا يتغير شيء: «صلاحيات المستخدمين» مفعلة في أحدث سنة لهذه الشركة، فهي مفعلة هنا أيضا. أوقفها هناك."};
 
 void startRecord(TreeCall& call) {
     const QString parent = call.view.tree().currentKey();
@@ -113,7 +117,6 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     if (const QString doubt = doubtOfOptions(byName); !doubt.isEmpty() && !confirm(doubt)) return false;
     bool allFound = true;
     const QString shop = optionText(u"CorporationName").trimmed();
-    const bool wasOpenToAll = session().UserControlOff;
     sqlserver::Transaction transaction(*query.connection());
     for (const auto& [key, value] : stored.asKeyValueRange())
         allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
@@ -126,7 +129,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     transaction.commit();
     DmHesab().SetOptions();
     followShopName(shop);
-    if (wasOpenToAll && !session().UserControlOff) closeOtherYears();
+    if (sameName(byName.value("UserControl"), u"no") && !session().UserControlOff) ShowInfoBox(rightsStay);
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
     tellOfMissing(withoutWindow);
     return true;

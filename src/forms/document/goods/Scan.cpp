@@ -234,7 +234,7 @@ bool beginNextInvoice(DocumentCall& call, const QString& typedItem) {
     const auto ask = [&]() -> int {
         if (!canBeginPaper(call)) return confirm(addsHere.text().arg(customer)) ? AnswerNo : AnswerCancel;
         if (meant == Meant::NextAtOnce) return AnswerYes;
-        if (!typedItem.isEmpty()) return askWhose(text);
+        if (!typedItem.isEmpty() && !typist.hadChanges) return askWhose(text);
         return (meant == Meant::NextPaper ? confirmUsual(text) : confirm(text)) ? AnswerYes : AnswerNo;
     };
     const int answer = ask();

@@ -11,7 +11,8 @@ void countPickedItem(DocumentCall& call);
 // If the saved one isn't paid in full or has changed, the user is asked first. If he can't begin another one here, he
 // is asked whether the saved one gets the goods. False: no goods are added.
 // `typedItem`: name of an item whose code was typed, and not scanned. A cashier scans one customer's goods behind the
-// other's. Whoever types codes may as well have saved a long invoice midway, so no answer is in front for him.
+// other's. Whoever types codes may as well have saved a long invoice midway, so no answer is in front for him. If he
+// has already typed into the saved one, he mostly goes on there: "No" is in front.
 bool beginNextInvoice(DocumentCall& call, const QString& typedItem = {});
 
 // A quantity that is typed right after scans stands for the scanned pieces alone, so what the row had before them is

@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/PaperFields.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Scan.h"
@@ -36,7 +37,9 @@ void addUp(const DocumentCall& call) {
         call.setHeader(field, text);
         return amountOrZero(text);
     };
-    const Amount discount = show(u"Takhfif", header(u"T0") + show(u"T0DR", percent(u"T0D")));
+    // A discount that was typed as a percentage has that amount in T0 already.
+    const Amount fixed = followsSum(call, u"T0") ? Amount() : header(u"T0");
+    const Amount discount = show(u"Takhfif", fixed + show(u"T0DR", percent(u"T0D")));
     const Amount charges = show(u"Hazineh", header(u"H0") + show(u"H0DR", percent(u"H0D")));
     const Amount tax = call.hasHeader(u"SumArzesh") ? percent(u"ArzeshAfzoode") : Amount();
     call.setHeader(u"SumArzesh", tax.text());

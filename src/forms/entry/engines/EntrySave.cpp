@@ -5,6 +5,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/UnpostedSave.h"
+#include "posting/BookChanges.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -73,6 +74,7 @@ bool startSave(const EntryCall& call) {
 void endSave(const EntryCall& call) {
     call.entry.markSaved();
     noteSaved(call);
+    ++bookChanges;
 }
 
 bool amountsHaveTheirRows(const EntryCall& call) {

@@ -173,7 +173,7 @@ void ChartWindow::setData(const ChartData& figures) {
     addKey("Ctrl+S", {u"ذخیره تصویر", u"Save picture", u"حفظ الصورة"}, [this] {
         const QString file = freeFileName(exportFolder(), QStringLiteral("Chart"), QStringLiteral(".png"));
         savePicture(file);
-        ShowInfoBox(saved.text().arg(file));
+        tellOfFile(saved, file);
     });
 }
 

@@ -7,6 +7,7 @@
 #include "catalog/PaperFields.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "session/NumberFormat.h"
 #include "session/Session.h"
@@ -164,14 +165,14 @@ private:
     }
 
     // Takes the share of the invoice's discount. A discount that the user has typed instead (F38, for goods worth F39)
-    // grows and shrinks with the value of the goods; until the save, one that was typed as a percentage has its exact
-    // share of them already. True: it was typed.
+    // grows and shrinks with the value of the goods; one that was typed as a percentage has its exact share of them
+    // already. True: it was typed.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
                      ofInvoice = discount < Amount()
                                      ? Amount()
                                      : share(now, isLast ? discount : part(discount, m_sum, goods), isLast);
-        if (m_call.p1 == u"T0" || m_call.state.typed.percentages.contains(QStringLiteral("t0"))) {
+        if (m_call.p1 == u"T0" || followsSum(m_call, u"T0")) {
             const bool isTyped = now != ofInvoice;
             m_call.setHeader(u"F38", isTyped ? now.text() : QString());
             m_call.setHeader(u"F39", isTyped ? m_sum.text() : QString());

@@ -7,7 +7,9 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/PaperFields.h"
+#include "forms/document/commands/Percentages.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -202,8 +204,11 @@ bool refusesDelivered(const Call& call, const Order& order) {
 
 void takeOrderHeader(const DocumentCall& call, const TZyQuery& line, const Order& order, const OrderRule& rule) {
     if (!rule.takesVisitor) {
-        const QString header = rule.notesCustomer ? sql("FactorId=%n", line.text(u"FactorId")) : order.condition;
-        copyToHeader(call, recordsOf("Factor", header), itemsOf(itemsOf(call.p3, u"^")[0], u"-").all());
+        const TZyQuery header =
+            recordsOf("Factor", rule.notesCustomer ? sql("FactorId=%n", line.text(u"FactorId")) : order.condition);
+        const QStringList fields = itemsOf(itemsOf(call.p3, u"^")[0], u"-").all();
+        copyToHeader(call, header, fields);
+        if (!isReturn(call)) copyPercentages(call, header, fields);  // a return has its share of the invoice's amount
     } else {
         call.setHeader(u"VizitorCode", line.text(u"FC6"));
         call.setHeader(u"VizitorName", line.text(u"FC7"));

@@ -125,6 +125,10 @@ void takeCentre(const DocumentCall& call, const std::optional<BilledTerms>& term
     call.setHeader(name, isKnown ? terms->centreName : QString());
 }
 
+void noteWhetherCost(const DocumentCall& call, const std::optional<BilledTerms>& terms) {
+    call.form.own<PurchaseVat>().isInvoicesCost = terms ? std::optional(terms->isVatCost) : std::nullopt;
+}
+
 // The document has the terms of its first goods' bill. The user is told of others that were billed at another rate.
 void takeTerms(const DocumentCall& call, int row, const std::optional<BilledTerms>& terms, bool isFirst) {
     static constexpr Phrase needsOwnReturn{
@@ -132,7 +136,7 @@ void takeTerms(const DocumentCall& call, int row, const std::optional<BilledTerm
         u"\"%1\" was billed with %2 % VAT, and this return has %3 %: it needs a return of its own.",
         u"ضريبة «%1» في فاتورته %2٪ وهي هنا %3٪: يحتاج إلى مرتجع خاص به."};
     if (isFirst) takeCentre(call, terms);
-    if (isFirst) call.form.own<PurchaseVat>().isInvoicesCost = terms ? std::optional(terms->isVatCost) : std::nullopt;
+    if (isFirst) noteWhetherCost(call, terms);
     const Amount now = amountOrZero(call.header(vatRate)), proposed = proposedRate(call, terms);
     if (proposed == now || !call.hasHeader(vatRate) || call.state.typed.has(vatRate)) return;
     if (isFirst) return call.setHeader(vatRate, proposed.text());
@@ -256,6 +260,10 @@ void priceNextReturn(DocumentCall& call) {
     // Goods that were typed below the stored ones have their prices, but lack the VAT that the header has lost since.
     if (PricedFor& known = call.form.own<PricedFor>(); known == PricedFor::of(call)) known.party.clear();
     call.run("SetFiBilled", isOwedToUs(call) ? "M2" : "M3", "rows");
+}
+
+void noteVatOfNextReturn(const DocumentCall& call) {
+    if (isReturn(call)) noteWhetherCost(call, termsOfBill(call, PricedFor::of(call), Goods::in(call, 1)));
 }
 
 extern const Commands documentBilledPriceCommands = {

@@ -60,7 +60,14 @@ void storeSettlement(EntryCall& call) {
     call.entry.markSaved();
 }
 
-// Fills the grid with open invoices, by due date.
+// The words are codes of the view SettlingWords.
+QString stateOf(const SaleInvoice& invoice) {
+    if (invoice.number.isEmpty()) return QStringLiteral("بي فاکتور");
+    return invoice.open < invoice.total ? QStringLiteral("قسمتي") : QStringLiteral("باز");
+}
+
+// Fills the grid with open invoices, by due date. What a customer owes besides them, such as a balance that was brought
+// forward, has a row of its own, so that the sum is what all of them owe.
 void fillOpenInvoices(EntryCall& call) {
     struct OpenOne {
         QString customer;
@@ -68,11 +75,14 @@ void fillOpenInvoices(EntryCall& call) {
     };
     std::vector<OpenOne> open;
     const int decimals = decimalsOfOptions().vouchers;
-    for (auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
+    for (auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear)) {
+        SaleInvoice& besides = customer.invoices.emplace_back();
+        besides.total = besides.open = std::max(Amount(), -customer.rest);
         for (SaleInvoice& invoice : customer.invoices) {
             invoice.open = invoice.open.rounded(decimals);  // a part in dollars has any value
             if (!invoice.open.isZero()) open.push_back({code, invoice});
         }
+    }
     std::ranges::stable_sort(open, {}, [](const OpenOne& one) { return one.invoice.dueDate; });
 
     RecordsByKey customers("Select SubjectCode,SubjectName From Subject", u"SubjectCode");
@@ -86,7 +96,7 @@ void fillOpenInvoices(EntryCall& call) {
             {u"SubjectCode", code},          {u"SubjectName", customers.text(code, u"SubjectName")},
             {u"PaperNum", invoice.number},   {u"SanadDate", invoice.date},
             {u"DueDate", invoice.dueDate},   {u"Bedehkar", invoice.total.text()},
-            {u"Tick2", invoice.open.text()}, {u"Tick1", invoice.open < invoice.total ? "قسمتي" : "باز"}};
+            {u"Tick2", invoice.open.text()}, {u"Tick1", stateOf(invoice)}};
         for (const auto& [field, text] : cells) Column::byField(grid, field).set(row, text);
         ++row;
     }
@@ -103,7 +113,8 @@ extern const Commands entrySettlementCommands = {
     {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
     {"Analyse", In::Entry2, "", settles, with(settle, {})},
     {"FillOpenInvoices", In::Entry, "",
-     "Shows the customers' sale invoices that aren't paid in full, with what is open of each", fillOpenInvoices},
+     "Shows the customers' sale invoices that aren't paid in full, with what is open of each, and what they owe besides",
+     fillOpenInvoices},
     {"SaveTickA", In::PlainEntries, "key field; tick field; table, else Documents",
      "Stores the ticks, and how far each invoice is paid in voucher lines and invoices, all or none", storeSettlement,
      threeTrimmed},

@@ -18,6 +18,8 @@ namespace {
 // Asked of more customers, a large book would think for seconds: there the column stays away. The list of open invoices
 // has them all.
 constexpr qsizetype mostCustomers = 50;
+constexpr Phrase inListOfInvoices{u"مانده هر فاکتور: «فاکتورهای تسویه‌نشده»",
+                                  u"What is open: see Open invoices", u"المتبقي من كل فاتورة: «الفواتير المفتوحة»"};
 
 QStringList accountsOnShow(GridTable& rows, const Column& account, const std::function<bool(int)>& counts) {
     QSet<QString> accounts;
@@ -42,6 +44,7 @@ void writeOpenAmounts(ListCall& call) {
     const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(saleKind); };
     const bool isQuick = accountsOnShow(rows, account, isSale).size() <= mostCustomers;
     setShown(rows, open, isQuick);
+    call.state.LblMondeh = isQuick ? QString() : inListOfInvoices.text();
     if (!isQuick) return;
     const OpenPapers papers(DmHesab().connection(), session().ActiveYear,
                             accountsOnShow(rows, account, [](int) { return true; }));
@@ -96,7 +99,7 @@ void writeDebts(ListCall& call) {
 
 extern const Commands listOpenAmountCommands = {
     {"OpenAmounts", In::PlainLists, "columns of customer, number, kind, open amount",
-     "Writes what is open today of each invoice and return; with sales to more than 50 customers the column is hidden",
+     "Writes what is open today of each invoice and return; with sales to more than 50 customers the column is hidden, and a note names the list that has them",
      writeOpenAmounts},
     {"OwedByInvoices", In::PlainLists, "columns of customer, balance, text",
      "Writes what customers owe who pay in currencies, each payment at the rate of its invoice; all balances into the "

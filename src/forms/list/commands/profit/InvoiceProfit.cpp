@@ -3,6 +3,7 @@
 #include "catalog/DocumentKinds.h"
 #include "forms/list/engines/RowWalk.h"
 #include "posting/costing/StockValue.h"
+#include "session/NumberFormat.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -18,15 +19,20 @@ void writeProfits(ListCall& call) {
                  key = column(u"FacCode"), price = column(u"Price"), name = column(u"MaterialName");
     const auto [cost, profit, note] = fieldsOf<3>(rows, commaItems(call.p1));
     const CostingScope readsOnce(day.text(1));
+    QStringList items;
+    forRows(rows, [&](int row) { items << item.text(row).trimmed(); });
+    const QHash<QString, Amount> services = unitCostsOfServices(items);
     forRows(rows, [&](int row) {
-        if (item.text(row).trimmed().isEmpty()) {
+        const QString code = item.text(row).trimmed();
+        if (code.isEmpty()) {
             name.set(row, discount.text());
             return profit.set(row, price.text(row));
         }
-        const auto unit = knownCostOfIssue(item.text(row).trimmed(), day.text(row), count.amount(row), saleKind,
-                                           int(wholeNumber(key, row)));
+        const auto unit = services.contains(code) ? services.value(code)
+                                                  : knownCostOfIssue(code, day.text(row), count.amount(row), saleKind,
+                                                                     int(wholeNumber(key, row)));
         if (!unit) return note.set(row, unknownCost.text());
-        const Amount whole = shownAmount(*unit * count.amount(row));
+        const Amount whole = (*unit * count.amount(row)).rounded(numberFormat().roundSanad);
         cost.set(row, whole.text());
         profit.set(row, (price.amount(row) - whole).text());
     });

@@ -217,16 +217,17 @@ void addFreightBesideItems(ListCall& call) {
         sql(u"Select Sum(Cost) From FreightBesideItems Where %c", conditionOrAll(call.state.SqlCommandFilter)));
     const Amount cost = amountOrZero(sum.text(0));
     if (magnitude(cost) < Amount(0.005)) return;
-    const auto [title, bought] = fieldsOf<2>(call.memory(), commaItems(call.p1));
+    const auto [title, bought, profit] = fieldsOf<3>(call.memory(), commaItems(call.p1));
     const int row = appendMemoryRow(call);
     title.set(row, name.text());
     bought.set(row, cost.text());
+    profit.set(row, (-cost).text());
 }
 
 }  // namespace
 
 extern const Commands listItemProfitCommands = {
-    {"FreightBesideItems", In::List, "name column, cost column",
+    {"FreightBesideItems", In::List, "name column, cost column[, profit column]",
      "Adds a row with the freight and other costs of goods that are booked in the filter's period, less what purchases "
      "name of them",
      addFreightBesideItems},
