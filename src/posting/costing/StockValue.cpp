@@ -131,8 +131,9 @@ QHash<QString, Amount> unitCostsOfServices(const QStringList& items) {
     QHash<QString, Amount> costs;
     if (services.isEmpty()) return costs;
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,Sum(Bedehkar) As Paid,Sum(Bought) As Bought,Sum(T1) As Sold From "
-                           u"ItemTrade Where SanadYear=%n And MaterialCode In (%c) Group By MaterialCode",
+        companyRecords(sql(u"Select MaterialCode,Sum(Bedehkar) As Paid,Sum(Bought) As Bought,"
+                           u"Sum(Case When T1>0 Then T1 End) As Sold From ItemTrade Where SanadYear=%n "
+                           u"And MaterialCode In (%c) Group By MaterialCode",
                            session().ActiveYear, services.join(u',')))
             .rows();
     const auto sum = [&sums](int row, int column) { return Amount(sums.number(row, column)); };

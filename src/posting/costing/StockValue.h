@@ -32,7 +32,7 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
 std::optional<Amount> knownCostOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                                        int row);
 // Unit costs of those among the items that are services, by code. The year's bills for a service are shared among all
-// that was sold of it, or was bought, if that is more: so its invoices together cost what was paid.
+// that was sold of it, whatever came back, or was bought, if that is more: so its invoices together cost what was paid.
 QHash<QString, Amount> unitCostsOfServices(const QStringList& items);
 
 // Units and value of an item in the stock summed by FCountSignG, by first in, first out. `priceKind` (0 to 2) tells the
