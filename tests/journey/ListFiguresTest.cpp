@@ -171,7 +171,7 @@ private:
             text = list.cell(list.RealToColumn(1), (list.rowCount() + 1) / 2);
             last = list.column(list.screenColumns().back()).FieldName;
         });
-        m_she.clicks(last, 0).presses("F10").types(text);
+        m_she.presses("End").clicks(last, 0).presses("F10").types(text);
         expectTotals();
         m_she.presses("Enter").isIn({});
         QStringList keys;
