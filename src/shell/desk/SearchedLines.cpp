@@ -20,10 +20,12 @@ namespace {
 constexpr int enoughEntries = 10, longestEnding = 2, mostSimilar = 5;
 const QString settings = QStringLiteral("Options");  // the definition of their window
 
-// A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article doesn't count.
+// A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article may be typed or not, and the
+// half-space parts no word.
 bool hasWordLike(const QString& text, const QString& typed) {
-    static const QRegularExpression between(QStringLiteral("[^\\p{L}\\p{N}]+(?:و?ال)?"));
-    return std::ranges::any_of((u' ' + text).split(between),
+    static const QString between = QStringLiteral("[^\\p{L}\\p{N}\\x{200C}]+");
+    static const QRegularExpression words(between), nouns(between + QStringLiteral("(?:و?ال)?"));
+    return std::ranges::any_of(text.split(words) + (u' ' + text).split(nouns),
                                [&](const QString& word) { return startsWithTyped(word, typed); });
 }
 
