@@ -513,6 +513,10 @@ TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
         opens("۱۴", "Client 14", "1405");
         opens("o'brien", "O'Brien", "1405");
         opens("client 1 1404", "Client 1", "1404");
+        she.presses("F4").types("1405").presses("Enter").isInMainWindow().looks([&] {
+            EXPECT_EQ(session().ActiveCompanyTitle, "Client 1");
+            EXPECT_EQ(session().ActiveYear, "1405");
+        });
         she.presses("F4").types("bakhtairi").picture("desk-client-similar").presses("Enter").reads("The menu has no");
         she.isInMainWindow().presses("Down Enter").reads("Bakhtiari").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "Client 1"); });
