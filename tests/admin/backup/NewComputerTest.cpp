@@ -1,4 +1,5 @@
 // Backups from elsewhere: of a computer that is lost, of another year or company, or of somebody who prepared them.
+#include "admin/backup/BackupWindow.h"
 #include "admin/backup/Backups.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/ListedName.h"
@@ -79,6 +80,7 @@ TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
     const QString stick = folder.path();
     for (const int supervisor : {1, 0}) {
         session().CurrentUserSupervisor = supervisor;
+        BackupWindow().reject();  // whoever leaves the first company is offered a backup
         restoreLast();
         EXPECT_EQ(begunIn, stick);
         EXPECT_EQ(chosenBackupFolder(), "") << "the next backup may go elsewhere";
@@ -86,6 +88,7 @@ TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
     session().CurrentUserSupervisor = 1;
     const QString own = folder.filePath("own");
     keepBackupFolder(own);
+    BackupWindow().accept();
     restoreLast();
     EXPECT_EQ(begunIn, own) << "the latest backups";
     session().CurrentUserSupervisor = 0;
