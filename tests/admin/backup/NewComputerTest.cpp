@@ -308,6 +308,7 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     QDir().mkpath(attachmentFolder());
     ASSERT_TRUE(scan.open(QIODevice::WriteOnly) && scan.write("x") == 1);
     scan.close();
+    run("Insert Into Material(MaterialCode,Image) Values('100009','/former/without-room.png')");
     backup();
     EXPECT_EQ(QDir(folder.path()).entryList({"*.users.zip"}).size(), 1);
     scan.remove();
@@ -326,6 +327,7 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
     EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Documents"), "2");
     EXPECT_TRUE(scan.exists());
+    EXPECT_TRUE(program.windows.messages.join('/').contains("بازگرداندن پیوست‌ها")) << "one isn't";
     EXPECT_TRUE(program.windows.actions.contains("Close|||"));
 }
 
