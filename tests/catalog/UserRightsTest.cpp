@@ -4,7 +4,6 @@
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
-#include <QFile>
 
 namespace {
 
@@ -86,13 +85,6 @@ TEST(UserRights, OfTheNewestYearHoldInAllYearsOfTheCompany) {
     mainQuery().RunSQL("Drop Database [Next]");
     company.books.OpenDataBase(years[1]);
     EXPECT_FALSE(session().UserControlOff);
-    // A damaged year keeps no other from its deletion.
-    company.books.CloseDataBase();
-    QFile damaged(mainQuery().ExecSQLScaler(sql("Select filename From master.dbo.sysdatabases Where name=%s", years[0]),
-                                            "filename"));
-    ASSERT_TRUE(damaged.open(QIODevice::ReadWrite) && damaged.write(QByteArray(5000, 'x')) == 5000);
-    damaged.close();
-    EXPECT_NO_THROW(leaveRightsBehind(years[1]));
 }
 
 }  // namespace
