@@ -21,6 +21,9 @@ const QStringList spellings[] = {
     {"افغانی", "afghani", "afn"},
     {"کالدار", "کلدار", "روپیه", "rupee", "pkr"},
     {"یوان", "yuan", "cny", "¥"},
+    // No money, but books aren't kept in them, and balances "in thousand rials" would come in a thousandth.
+    {"هزار", "بالآلاف", "thousand", "thousands"},
+    {"میلیون", "بالملايين", "million", "millions"},
 };
 
 bool isSame(const QString& one, const QString& other) {

@@ -493,7 +493,7 @@ TEST(Desk, AYearThatLeadsToAnotherCompanyAsksFirstAndItsNameDoesnt) {
 // open.
 TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        QStringList clients{"Bakhtiari"};
+        QStringList clients{"Bakhtiari", "O'Brien"};
         for (int client = 1; client <= 20; ++client) clients << QStringLiteral("Client %1").arg(client);
         for (const QString& client : clients)
             she.books(
@@ -511,7 +511,12 @@ TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
         };
         opens("client 12", "Client 12", "1405");
         opens("۱۴", "Client 14", "1405");
+        opens("o'brien", "O'Brien", "1405");
         opens("client 1 1404", "Client 1", "1404");
+        she.presses("F4").types("1405").presses("Enter").isInMainWindow().looks([&] {
+            EXPECT_EQ(session().ActiveCompanyTitle, "Client 1");
+            EXPECT_EQ(session().ActiveYear, "1405");
+        });
         she.presses("F4").types("bakhtairi").picture("desk-client-similar").presses("Enter").reads("The menu has no");
         she.isInMainWindow().presses("Down Enter").reads("Bakhtiari").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "Client 1"); });

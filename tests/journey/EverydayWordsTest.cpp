@@ -20,6 +20,9 @@ constexpr Word everydayWords[][3] = {
     {{"بدهکار", "مانده اشخاص"}, {"owes", "Debtors and creditors"}, {"مدين", "أرصدة الأشخاص"}},
     {{"پرداخت نشده", "سن بدهی‌ها"}, {"unpaid", "Aging of debts"}, {"غير مدفوع", "أعمار الديون"}},
     {{"تخفیف", "فاکتور فروش: تخفیف"}, {"discount", "Sale invoice: Discount"}, {"خصم", "فاتورة بيع: الخصم"}},
+    {{"چکهای برگشتی", "مانده اشخاص: چک‌های برگشتی"},
+     {"bounced", "Cheque bounced"},
+     {"الخصم", "فاتورة بيع: الخصم"}},
     {{"لیست قیمت", "لیست قیمت: "}, {"price list", "Price lists: "}, {"قوائم الأسعار", "قوائم الأسعار: "}},
     {{"بارکد", "تعریف کالا"}, {"barcode", "Edit goods"}, {"باركود", "تعريف الأصناف"}},
     {{"جنس", "تعریف کالا"}, {"product", "Edit goods"}, {"منتج", "تعريف الأصناف"}},
@@ -221,6 +224,11 @@ TEST(EverydayPhrase, OpensNoSimilarLineUnlessItIsChosen) {
         she.isInMainWindow().types("profitt and loss").picture("similar-line").presses("Enter");
         she.reads("The menu has no \"profitt and loss\"").types("2").presses("Enter").reads("The menu has no \"2\"");
         she.isInMainWindow().types("profitt and loss").presses("Down Enter").isIn("Profit and loss").presses("Esc");
+        // Tab ends a cell, too, and "orange" begins as "Options" does.
+        she.isInMainWindow().types("colour of the forms").presses("Tab").types("2").presses("Enter");
+        she.reads("The menu has no \"2\"").presses("Esc");
+        she.isInMainWindow().types("price").presses("Enter").types("orange").presses("Enter");
+        she.isIn("Prices and stock").presses("Esc");
         // Only an option has these words.
         she.isInMainWindow()
             .types("colour of the forms")

@@ -143,6 +143,7 @@ void FastSelection::list(const FoundLines& found) {
         if (row >= m_meant) m_list->item(row)->setForeground(theme().text2);
     }
     m_list->setCurrentRow(m_meant > 0 ? 0 : -1);
+    m_list->setFocusPolicy(m_meant > 0 ? Qt::StrongFocus : Qt::ClickFocus);  // Tab ends cells as Enter does
     m_list->setVisible(!all.isEmpty());
     m_note->setText(found.similar.isEmpty() ? onlyOptions : onlySimilar);
     m_note->setVisible(m_meant == 0 && !all.isEmpty());
@@ -164,7 +165,8 @@ void FastSelection::goToLines() {
 bool FastSelection::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
-    const int digit = watched == m_list && key.text().size() == 1 ? key.text()[0].digitValue() : -1;
+    const bool typesInList = watched == m_list && typesText(key);  // a letter there would choose an option
+    const int digit = typesInList ? key.text()[0].digitValue() : -1;
     if (key.key() == Qt::Key_Escape)
         dismiss();
     else if (isEnter(key))
@@ -174,7 +176,7 @@ bool FastSelection::eventFilter(QObject* watched, QEvent* event) {
     else if (digit >= 0 && digit < m_numbered)
         run(m_found[digit]);
     else
-        return digit >= 0;
+        return typesInList;
     return true;
 }
 

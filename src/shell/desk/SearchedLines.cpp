@@ -20,11 +20,14 @@ namespace {
 constexpr int enoughEntries = 10, longestEnding = 2, mostSimilar = 5;
 const QString settings = QStringLiteral("Options");  // the definition of their window
 
-// A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article doesn't count.
+// A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article may be typed or not, and the
+// half-space parts no word.
 bool hasWordLike(const QString& text, const QString& typed) {
-    static const QRegularExpression between(QStringLiteral("[^\\p{L}\\p{N}]+(?:و?ال)?"));
+    static const QString article = QStringLiteral("و?ال(?=\\p{L}{2})");
+    static const QRegularExpression first(u'^' + article), between("[^\\p{L}\\p{N}\\x{200C}]+(?:" + article + ")?");
+    const QString noun = QString(typed).remove(first);
     return std::ranges::any_of((u' ' + text).split(between),
-                               [&](const QString& word) { return startsWithTyped(word, typed); });
+                               [&](const QString& word) { return startsWithTyped(word, noun); });
 }
 
 // What lies deeper is wanted more rarely, and comes later.

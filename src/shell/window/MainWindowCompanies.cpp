@@ -118,11 +118,13 @@ void MainWindow::addCompany(QMenu* menu, const CompanyEntry& company, const std:
     connect(entry, &QAction::triggered, this, choose);
 }
 
-// The proposed year's come first. Who types "14" may mean the year 1404 and get Client 14, so the question names him.
+// Whoever types a year alone means that of the open company; else the proposed year comes first. "14" may be meant as
+// 1404 and find Client 14, so the question names him.
 void MainWindow::findBooks(const QString& typed) {
-    const QString year = proposedYear();
-    std::ranges::stable_partition(m_offered,
-                                  [&](const CompanyEntry& company) { return company.YearName.trimmed() == year; });
+    std::ranges::stable_sort(m_offered, std::ranges::greater(),
+                             [now = session().ActiveCompanyTitle, year = proposedYear()](const CompanyEntry& company) {
+                                 return std::pair(company.Company.trimmed() == now, company.YearName.trimmed() == year);
+                             });
     m_typedBooks->clear();
     for (const CompanyEntry& company : m_offered)
         if (!company.AppPath.trimmed().isEmpty())

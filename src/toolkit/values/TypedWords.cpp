@@ -46,7 +46,10 @@ QString bareText(QString text) {
 
 bool hasTypedWords(const QString& text, const QString& typed, TypedMatch has) {
     const QStringList words = QString(typed).replace(u'-', u' ').split(u' ', Qt::SkipEmptyParts);
-    return std::ranges::all_of(words, [&](const QString& word) { return has(text, bareText(word)); });
+    return std::ranges::all_of(words, [&](const QString& word) {
+        const QString bare = bareText(word);
+        return has(text, bare) || (word != bare && has(text, word));
+    });
 }
 
 qsizetype wholeTypedWords(const QString& text, const QString& typed) {

@@ -12,7 +12,8 @@ bool containsTyped(const QString& text, const QString& typed);
 bool startsWithTyped(const QString& text, const QString& typed);
 int compareTyped(const QString& left, const QString& right);  // < 0, 0, > 0
 
-// All words, in any order: nobody knows in which one a line has them, or what stands between them.
+// All words, in any order: nobody knows in which one a line has them, or what stands between them. Their signs count
+// only where the text has them, too, as in "O'Brien" or "R&D".
 using TypedMatch = bool (*)(const QString& text, const QString& word);
 bool hasTypedWords(const QString& text, const QString& typed, TypedMatch has = containsTyped);
 // How many of the typed words the text has whole: whoever types "client 1" doesn't mean Client 10.
