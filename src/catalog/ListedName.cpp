@@ -145,7 +145,11 @@ void leaveRightsBehind(const QString& books) {
     const QStringList years = yearsOfCompany(books);
     if (years.size() < 2 || !sameName(years.first(), books)) return;
     const QString rights = rightsIn(books);
-    if (!sameName(rights, u"no")) setRights(*DmLocal().server().connect(years[1]), rights);
+    if (sameName(rights, u"no")) return;
+    try {
+        setRights(*DmLocal().server().connect(years[1]), rights);
+    } catch (const sqlserver::Error&) {  // damaged books need a restore, which asks whether everybody may do everything
+    }
 }
 
 void setRights(sqlserver::Connection& books, const QString& rights) {

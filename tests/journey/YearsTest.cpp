@@ -2,6 +2,7 @@
 // figures that were worked out by hand.
 #include "actions/library/books/BookFaults.h"
 #include "admin/backup/Restore.h"
+#include "admin/years/CompanyDatabases.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
@@ -19,6 +20,7 @@
 
 #include <gtest/gtest.h>
 #include <QDir>
+#include <QFile>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -181,6 +183,21 @@ TEST(Years, ASellerSeesNoMoreInLastYearsBooksThanInThisYears) {
             });
         }
     }
+}
+
+TEST(Years, TheNewestOneIsDeletedBesideADamagedOlderOne) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()},
+                      [](Bookkeeper& she) { carriesOver(she).reads("1406").presses("Enter").isInMainWindow(); });
+    QFile older(folder.filePath("databases/VOKSimple_data.mdf"));
+    ASSERT_TRUE(older.open(QIODevice::ReadWrite) && older.write(QByteArray(5000, 'x')) == 5000);
+    older.close();
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.isInMainWindow().looks([] {
+            deleteBooks("VOKSimple1406");
+            EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple1406"));
+        });
+    });
 }
 
 TEST(Years, ARefusedDayIsForgottenOnceItsMonthIsMended) {

@@ -9,6 +9,10 @@
 
 namespace {
 
+constexpr char nextYear[] =
+    "Backup Database VOKSimple To Disk='a.bak' Restore Database VOKSimple1406 From Disk='a.bak' "
+    "Insert Into MenuProgram(ParentCode,YearName,AppPath) Values (101,'1406','VOKSimple1406')";
+
 class BackupBooks : public testing::Test {
 protected:
     BackupBooks() {
@@ -60,9 +64,7 @@ TEST_F(BackupBooks, TodaysStaysAfterAMonthWithAClockThatWasAhead) {
 // Scans lie there once, whatever happens to them afterwards. The newest year's file is the latest: a new computer
 // begins with it.
 TEST_F(BackupBooks, ScansLieOnceBesideTheBooksAndStay) {
-    shop.connect("VOK")->run(
-        "Backup Database VOKSimple To Disk='a.bak' Restore Database A1406 From Disk='a.bak' "
-        "Insert Into MenuProgram(ParentCode,YearName,AppPath) Values (101,'1406','A1406')");
+    shop.connect("VOK")->run(nextYear);
     const QDir scans(data.filePath("program/Attachments")), beside(backups.filePath("Attachments"));
     ASSERT_TRUE(scans.mkpath("."));
     const auto write = [&](const char* name, const char* content) {
@@ -79,7 +81,7 @@ TEST_F(BackupBooks, ScansLieOnceBesideTheBooksAndStay) {
     ASSERT_EQ(kept.size(), 3) << "the bill and both logos";
     EXPECT_EQ(kept[2].fileName(), "logo.png") << "the shortest content is the new one";
     const QStringList made = backups.entryList({"*.Vok"}, QDir::Files, QDir::Time);
-    EXPECT_TRUE(made.value(0).startsWith("A1406"));
+    EXPECT_TRUE(made.value(0).startsWith("VOKSimple1406"));
     for (const QString& file : made) {
         const ZipArchive backup(backups.filePath(file), ZipArchive::Read);
         EXPECT_EQ(backup.entries().size(), 2);
@@ -87,7 +89,8 @@ TEST_F(BackupBooks, ScansLieOnceBesideTheBooksAndStay) {
     }
 }
 
-// Each night has the books, and scans leave room for those of thirty nights.
+// Each night has the books, also those of a year that begins on a full stick. Scans leave room for thirty nights of
+// them.
 TEST_F(BackupBooks, AStickThatIsTooSmallHasTheLatestBooks) {
     const QString stick = place.filePath("stick");
     ASSERT_TRUE(QDir().mkpath(stick) && QDir().mkpath(data.filePath("program/Attachments")));
@@ -96,16 +99,19 @@ TEST_F(BackupBooks, AStickThatIsTooSmallHasTheLatestBooks) {
     shop.close();
     QProcess nights;
     nights.setProcessChannelMode(QProcess::MergedChannels);
-    nights.start("unshare", {"--user", "--map-root-user", "--mount", "bash", "-c",
-                             "mount -t tmpfs -o size=2M stick \"$2\" || exit 77\n"
-                             "for night in 1 2 3; do\n"
-                             "    before=$(ls \"$2\" | tail -n 1)\n"
-                             "    \"$0\" \"$1\" \"$2\" || exit 1\n"
-                             "    [ \"$(ls \"$2\" | tail -n 1)\" != \"$before\" ] || exit 2\n"
-                             "    sleep 1\n"
-                             "done\n"
-                             "[ ! -e \"$2/Attachments/scan.png\" ]",
-                             SUITE_BUILD_DIR "/bin/backupbooks", data.path(), stick});
+    nights.start("unshare",
+                 {"--user", "--map-root-user", "--mount", "bash", "-c",
+                  "mount -t tmpfs -o size=2M stick \"$2\" || exit 77\n"
+                  "for night in 1 2 3 4; do\n"
+                  "    before=$(ls \"$2\" | tail -n 1)\n"
+                  "    \"$0\" \"$1\" \"$2\" || exit 1\n"
+                  "    [ \"$(ls \"$2\" | tail -n 1)\" != \"$before\" ] || exit 2\n"
+                  "    sleep 1\n"
+                  "    [ $night != 3 ] || \"$3\" --data \"$1/databases\" --catalog VOK - <<<\"$4\" || exit 3\n"
+                  "done\n"
+                  "ls \"$2\" | grep -q '^VOKSimple1406-.*Vok' || exit 4\n"
+                  "[ ! -e \"$2/Attachments/scan.png\" ]",
+                  SUITE_BUILD_DIR "/bin/backupbooks", data.path(), stick, SUITE_BUILD_DIR "/bin/sqlrun", nextYear});
     ASSERT_TRUE(nights.waitForFinished(-1));
     if (nights.exitCode() == 77 || nights.error() == QProcess::FailedToStart)
         GTEST_SKIP() << "no small disk can be made";

@@ -205,7 +205,6 @@ QString chosenBackupFolder() {
 }
 
 void keepBackupFolder(const QString& folder) {
-    keepFolder(lineOfRestore, {});
     if (folder != chosenBackupFolder()) keepFolder(lineOfUser(), folder);
 }
 

@@ -150,5 +150,6 @@ void BackupWindow::done(int result) {
     // that the user has opened instead changes the choice.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || !m_folders->isRecalledMissing()))
         keepBackupFolder(m_folders->folderToKeep());
+    if (result == Accepted) keepRestoreFolder({});
     DialogFrame::done(result);
 }

@@ -140,7 +140,7 @@ FormerInstallation readInstallation(const QString& copy) {
 }
 
 // Restores attached files into the folder that the books name. If this computer can't have that folder, the files go
-// into the program's own.
+// into the program's own. The user is told of those that the backup's disk didn't take.
 void bringAttachments(const ZipArchive& backup, const QString& database) {
     if (!hasAttachments(backup)) return tellOfAbsentFiles(database);
     const auto books = DmLocal().server().connect(database);
@@ -148,6 +148,7 @@ void bringAttachments(const ZipArchive& backup, const QString& database) {
         books->run("Update Dictionary Set DicValue='' Where DicName='FormVideo'");
     try {
         unpackAttachments(backup, attachmentFolderOf(*books));
+        tellOfAbsentFiles(database);
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(withoutPictures.text() + u'\n' + reasonOf(error));
     }

@@ -1,4 +1,5 @@
 // Backups from elsewhere: of a computer that is lost, of another year or company, or of somebody who prepared them.
+#include "admin/backup/BackupWindow.h"
 #include "admin/backup/Backups.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/ListedName.h"
@@ -79,6 +80,7 @@ TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
     const QString stick = folder.path();
     for (const int supervisor : {1, 0}) {
         session().CurrentUserSupervisor = supervisor;
+        BackupWindow().reject();  // whoever leaves the first company is offered a backup
         restoreLast();
         EXPECT_EQ(begunIn, stick);
         EXPECT_EQ(chosenBackupFolder(), "") << "the next backup may go elsewhere";
@@ -86,6 +88,7 @@ TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
     session().CurrentUserSupervisor = 1;
     const QString own = folder.filePath("own");
     keepBackupFolder(own);
+    BackupWindow().accept();
     restoreLast();
     EXPECT_EQ(begunIn, own) << "the latest backups";
     session().CurrentUserSupervisor = 0;
@@ -305,6 +308,7 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     QDir().mkpath(attachmentFolder());
     ASSERT_TRUE(scan.open(QIODevice::WriteOnly) && scan.write("x") == 1);
     scan.close();
+    run("Insert Into Material(MaterialCode,Image) Values('100009','/former/without-room.png')");
     backup();
     EXPECT_EQ(QDir(folder.path()).entryList({"*.users.zip"}).size(), 1);
     scan.remove();
@@ -323,6 +327,7 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
     EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Documents"), "2");
     EXPECT_TRUE(scan.exists());
+    EXPECT_TRUE(program.windows.messages.join('/').contains("بازگرداندن پیوست‌ها")) << "one isn't";
     EXPECT_TRUE(program.windows.actions.contains("Close|||"));
 }
 
