@@ -30,12 +30,14 @@ std::vector<int> firstColumns(std::vector<int> columns, size_t count) {
 
 }  // namespace
 
-// What he has chosen places no other column, but may leave one without its place.
+// What he has chosen places no other column, unless it was the last one that contended for a title. It may leave one
+// without its place.
 void ListProposal::propose() {
     m_places = m_proposed;
     for (const auto& [across, column] : m_chosen) {
         std::ranges::replace(m_places, column, 0);
         m_places[size_t(across)] = column;
+        proposeByTitles(m_targets);
     }
     m_names = findNames();
     for (const int across : only(waiting(), std::bind_front(&ListProposal::isOpen, this)))

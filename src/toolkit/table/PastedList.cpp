@@ -39,8 +39,8 @@ private:
     const std::vector<int> m_columns;  // in the window's order
     int m_cursor;                      // next row for figures alone
     int m_first = m_table.rowCount();  // the list's first row
-    int m_last = 0;                   // the list's last new row, which looks empty if nobody knows whom its line is for
-    std::map<int, Amount> m_amounts;  // the lines' own ones by row
+    int m_last = 0;  // the last row whose name nobody knows: it looks empty, and no other line takes it
+    std::map<int, Amount> m_amounts;     // the lines' own ones by row
     QHash<QString, QList<int>> m_asked;  // rows by the names that several have
     int m_lastAsked = 0;
     const std::weak_ptr<const void> m_life = m_table.life();
@@ -67,7 +67,7 @@ int ListEntry::rowFor(int named) {
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
         const int next = last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
-        return m_list.areGiven() ? 0 : m_last = std::max(next, m_last + 1);
+        return m_list.areGiven() ? 0 : std::max(next, m_last + 1);
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
     return m_cursor++;
@@ -107,6 +107,7 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
     if (isAmount || isKept) return true;
     if (column == m_list.keyColumn() && m_list.isUnknown(line)) {
+        m_last = std::max(m_last, row * !isWrittenCode(text));  // a code may be a group's, which needs no row
         text = meantBy(line, row);
         if (text.isEmpty()) return keepName(line, row), true;
     }
