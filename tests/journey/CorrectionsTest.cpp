@@ -73,7 +73,7 @@ void works(Bookkeeper& she, const Clerk& clerk) {
 
 // Whatever is asked, she puts this paper right, and its money came or was given back. Cash that she typed is less than
 // the paper's total: it stayed where it went, also when the party owes so much that none of it was due.
-void saves(Bookkeeper& she, bool hasTypedCash) {
+void saves(Bookkeeper& she, bool hasTypedCash, QString key = "Ctrl+S") {
     const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"},
                                                            {"باز نمی‌ماند", "Y"},
                                                            {"پرداخت شده", "Y"},
@@ -82,8 +82,9 @@ void saves(Bookkeeper& she, bool hasTypedCash) {
                                                            {"بدهکار است. آیا", "N"},
                                                            {"آیا اکنون فقط", "N"},
                                                            {"پس داده شد", hasTypedCash ? "N" : "Y"},
-                                                           {"آیا همه این برگه با آن", "N"}};
-    QString words, key = "Ctrl+S";
+                                                           {"آیا همه این برگه با آن", "N"},
+                                                           {"پیش از این ثبت شده", "Y"}};
+    QString words;
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
         for (const auto& [question, answer] : answers)
@@ -310,8 +311,8 @@ private:
         tells("  begins the next one");
         worksInMonth(m_month + 1);
         const QString day = paper.header["FactorDate"] = anyText(paper, "FactorDate");
-        she.clicks("Master.FactorDate").enters({day}).presses("Ctrl+S").reads("آغاز برگه بعدی").presses("Y");
-        saves(she, true);
+        she.clicks("Master.FactorDate").enters({day}).presses("Ctrl+S").reads("آغاز برگه بعدی");
+        saves(she, true, "Y");
     }
 
     // An empty quantity leaves the row as it is, and a new one without a price takes what is proposed.
@@ -362,6 +363,8 @@ private:
     }
 
     QString anyText(const LivingPaper& paper, const QString& field) {
+        const bool isReturn = paper.entry != sale && paper.entry != purchase;
+        if (isReturn && field == "ArzeshAfzoode") return dice.oneOf<QString>({"7", "8"});  // no bill's, as its price
         const QString text = dice.oneOf(field == "SubjectCode" ? paper.parties : textsOfFields[field]);
         return field == "FactorDate" ? QString("14050%1%2").arg(m_month).arg(text) : text;
     }

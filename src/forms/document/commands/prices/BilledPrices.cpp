@@ -125,8 +125,10 @@ void takeCentre(const DocumentCall& call, const std::optional<BilledTerms>& term
     call.setHeader(name, isKnown ? terms->centreName : QString());
 }
 
+// A bill without VAT doesn't say whether VAT is a cost.
 void noteWhetherCost(const DocumentCall& call, const std::optional<BilledTerms>& terms) {
-    call.form.own<PurchaseVat>().isInvoicesCost = terms ? std::optional(terms->isVatCost) : std::nullopt;
+    const bool isKnown = terms && !terms->vatRate.isZero();
+    call.form.own<PurchaseVat>().isInvoicesCost = isKnown ? std::optional(terms->isVatCost) : std::nullopt;
 }
 
 // The document has the terms of its first goods' bill. The user is told of others that were billed at another rate.
