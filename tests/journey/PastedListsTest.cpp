@@ -216,6 +216,9 @@ QString placesOfFigures(Bookkeeper& she, const QString& form, bool hasNames) {
         });
         she.isIn({}).presses("Ctrl+V");
         const bool isTold = answers(she).join(u'\n').contains(u"Nothing was found");
+        bool isAsked = false;
+        she.looks([&] { isAsked = topWindow().objectName() == u"ListPreview"; });
+        if (isAsked) she.isIn({}).presses("Esc");  // only she knows where it goes
         she.looks([&] {
             GridTable& rows = gridOnTop();
             for (const QString& figure : typed)
@@ -224,8 +227,8 @@ QString placesOfFigures(Bookkeeper& she, const QString& form, bool hasNames) {
                                                                       column.Visible() && rows.cell(index, 1) == figure)
                         places << figure + u' ' + column.FieldName;
         });
-        if (isTold) places = QStringList{"told"};
-        if (!isTold && places.size() != typed.size()) places = QStringList{lost};
+        if (isTold || isAsked) places = QStringList{"told"};
+        if (!isTold && !isAsked && places.size() != typed.size()) places = QStringList{lost};
     }
     leavesAll(she);
     return places.join(", ");

@@ -283,7 +283,7 @@ void CaseRun::expect(const CaseLine& line) {
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},
         {"untold",
          [&] {
-             for (QStringList* said : {&m_listener.messages, &m_listener.alerts})
+             for (QStringList* said : {&m_listener.messages, &m_listener.alerts, &m_listener.told})
                  if (withText(*said, wanted) != said->end()) throw CaseFailure("was told: " + *withText(*said, wanted));
          }},
         {"error", [&] { takeOne(m_listener.errors, wanted); }},

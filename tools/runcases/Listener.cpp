@@ -56,7 +56,7 @@ bool Listener::answerList(ListProposal& list) {
     const QString answer = isAnswered ? answers.takeFirst() : QString();
     const bool isOpen = list.rowsThere == RowsThere::Open && !list.standing().isEmpty();
     if (isOpen && !isAnswered) list.rowsThere = list.ways().front();
-    const auto& [all, titles, rows] = list.lines();
+    const auto& [all, titles, rows, head] = list.lines();
     for (const QString& change : answer.split(QStringLiteral(", "))) {
         if (change == u"no" || change == u"cancel") return false;
         if (ways.contains(change)) list.rowsThere = ways[change];

@@ -97,19 +97,23 @@ QString fileIn(const QString& folder, const QString& stored) {
     return isIt ? namesake.canonicalFilePath() : QString();
 }
 
-// Files that records or options name. Archives, such as that of deleted documents, have columns of the same names as
-// the tables that forms show.
+// Tables that have the column, as a text. Archives, such as that of deleted documents, repeat the columns of the tables
+// that forms show.
+QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
+    constexpr char texts[] = "35,99,167,231";  // types
+    return TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
+                                        "o.xtype='U' And c.name=%s And c.xtype In (%c)",
+                                        column, texts),
+                                    "name");
+}
+
+// Files that records or options name.
 QStringList filesNamedIn(sqlserver::Connection& books) {
     QSet<QString> columns{QStringLiteral("DicValue")};
     for (const Place& place : placesOfFiles(books)) columns += place.column;
     QStringList files;
     for (const QString& column : std::as_const(columns))
-        for (
-            const QString& table : TZyQuery(&books).ExecSQL(
-                sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where o.xtype='U' And c.name=%s And "
-                    "c.xtype In (35,99,167,231)",  // texts
-                    column),
-                "name"))
+        for (const QString& table : tablesWith(column, books))
             for (const QString& cell : TZyQuery(&books).ExecSQL(
                      sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
                 files += cell.split(u'^', Qt::SkipEmptyParts);

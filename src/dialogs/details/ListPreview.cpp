@@ -210,10 +210,9 @@ void ListPreview::offerPlaces(int across) {
         choice.clear();
         choice.addItem(QStringLiteral("–"), 0);
         if (place == ListProposal::Open) choice.addItem(QStringLiteral("?"), place);
-        std::vector<int> targets = m_list.targets();
-        std::ranges::stable_partition(targets, [free = m_list.freeFor(across)](int target) {
-            return std::ranges::find(free, target) != free.end();
-        });
+        std::vector<int> targets = m_list.freeFor(across), others = m_list.targets();
+        std::erase_if(others, [&](int target) { return std::ranges::count(targets, target) > 0; });
+        targets.insert(targets.end(), others.begin(), others.end());
         for (const int target : targets) choice.addItem(m_list.titleOf(target), target);
     }
     choice.setCurrentIndex(choice.findData(place));

@@ -310,6 +310,7 @@ PastedInto FormFrame::pastedInto() {
     PastedInto window{.name = FormInfo.Name,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
                       .inBooks = codesInBooks,
+                      .day = FormInfo.GetValue(u"Main.BedF27"),
                       .otherMoney = otherMoneyIn,
                       .show = showList};
     GridTable& table = m_grid->table();

@@ -190,6 +190,7 @@ bool VoucherWindow::takeKey(const QKeyEvent& event) {
 PastedInto VoucherWindow::pastedInto() {
     PastedInto window = FormFrame::pastedInto();
     window.hasOneSide = true;
+    window.day = FormInfo.GetValue(u"Master.SanadDate");
     return window;
 }
 

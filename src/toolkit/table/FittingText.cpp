@@ -83,7 +83,9 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
-    if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
+    static const QRegularExpression rounded(
+        QStringLiteral("\\A\\d\\.\\d+E\\+\\d\\d\\z"));  // a telephone in a narrow cell
+    if ((column.MaxLength > 0 && text.size() > column.MaxLength) || text.contains(rounded)) return std::nullopt;
     return storedText(column, latinDigits(typedLetters(text)));
 }
 

@@ -56,6 +56,24 @@ void joinNames(std::vector<QStringList>& lines, size_t titles) {
     }
 }
 
+bool isSide(const QString& text) {
+    return (meaningsOf(bareTitle(text)) & (SaysDebit | SaysCredit)) != 0;
+}
+
+// Balances with "Dr" or "Cr" behind them become debits and credits.
+void partSides(ListLines& list, size_t first) {
+    const std::vector<QStringList> below(list.all.begin() + qsizetype(first), list.all.end());
+    for (qsizetype across = 1; across < list.titles.size(); ++across) {
+        if (!columnHoldsOnly(below, across, isSide) || !columnHoldsOnly(below, across - 1, isFigure)) continue;
+        for (QStringList& texts : std::views::drop(list.all, first)) {
+            QString &amount = texts[across - 1], &side = texts[across];
+            side = meaningsOf(bareTitle(side)) & SaysCredit ? std::exchange(amount, QString()) : QString();
+        }
+        list.titles[across - 1] = QStringLiteral("Dr");
+        list.titles[across] = QStringLiteral("Cr");
+    }
+}
+
 ListLines ofOneWidth(std::vector<QStringList> block) {
     const qsizetype width = std::ranges::max(block, {}, &QStringList::size).size();
     for (QStringList& texts : block) texts.resize(width);
@@ -82,6 +100,7 @@ bool isWrittenCode(const QString& text) {
 void markDecimals(ListLines& list, int across) {
     static const QRegularExpression decimals(QStringLiteral(R"(\A\s*(-?[\d,]*\.\d{3}|\D*)\s*\z)")),
         noThousands(QStringLiteral(R"(\A\s*-?[\d,]{4,}\.\d{3}\s*\z)"));
+    static const QRegularExpression lastDecimals(QStringLiteral("\\.(\\d{3})\\z"));
     const auto has = [&](const QRegularExpression& form) {
         return [&, across](size_t line) { return latinDigits(list.all[line][across]).contains(form); };
     };
@@ -89,9 +108,16 @@ void markDecimals(ListLines& list, int across) {
     for (const size_t line : list.rows) {
         QString& text = list.all[line][across];
         text = latinDigits(text).trimmed();
-        if (text.contains(u'.')) text += u'0';  // four decimals can't be thousands
-        text.remove(QStringLiteral(".0000"));
+        text.replace(lastDecimals, QStringLiteral(".\\10")).remove(QStringLiteral(".0000"));  // four can't be thousands
     }
+}
+
+void dropSigns(ListLines& list, int across) {
+    static const QRegularExpression signs(QStringLiteral("[-()\\x{2212}]"));
+    const bool isSide = meaningsOf(bareTitle(list.titles.value(across))) & (SaysDebit | SaysCredit);
+    const auto isAbove = [&](size_t line) { return amountIn(list.all[line][across]) > Amount(); };
+    const bool areBelow = isSide && std::ranges::none_of(list.rows, isAbove);
+    for (const size_t line : areBelow ? list.rows : std::vector<size_t>()) list.all[line][across].remove(signs);
 }
 
 bool countsLines(const ListLines& list, int across) {
@@ -112,12 +138,12 @@ ListLines linesInOrder(std::vector<QStringList> block) {
 
 ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles) {
     ListLines list = ofOneWidth(std::move(block));
-    QStringList known;
-    for (const QString& title : ownTitles) known << bareTitle(title);
+    const QStringList known = textsFrom(ownTitles, bareTitle);
     size_t first = 0;
     QStringList repeated;  // titles stand on top of each page
     if (const std::optional<size_t> titles = titleLine(list.all, known)) {
         joinNames(list.all, *titles);
+        list.head = textsFrom(std::views::take(list.all, *titles), std::identity());
         list.titles = repeated = list.all[*titles];
         first = *titles + 1;
         const bool haveTwoLines = first + 1 < list.all.size() && areTitles(list.all, first, known);
@@ -128,6 +154,7 @@ ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles
             list.titles[across] = isOne ? both : QStringLiteral("%1 (%2)").arg(above, below);
         }
         first += haveTwoLines;
+        partSides(list, first);
     }
     for (size_t line = first; line < list.all.size(); ++line)
         if (list.all[line] != repeated && !isSum(list.all[line])) list.rows.push_back(line);

@@ -23,9 +23,7 @@ constexpr unsigned saysName = SaysItemName | SaysAccountName,
 
 // Of the columns on the screen, with that of the rows' numbers.
 QStringList textsOnScreen(const GridTable& table, QString TZyColumn::* text) {
-    QStringList texts;
-    for (const int index : table.screenColumns()) texts << (table.column(index).*text).simplified();
-    return texts;
+    return textsFrom(table.screenColumns(), [&](int index) { return (table.column(index).*text).simplified(); });
 }
 
 // Screen column with which the texts and figures of a row begin: a tick may stand in front.
@@ -59,7 +57,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
       m_debit(table.fieldIndex(u"Bedehkar")),
       m_credit(table.fieldIndex(u"Bestankar")),
       m_count(table.fieldIndex(u"FCount")),
-      m_price(table.fieldIndex(u"Fi")) {
+      m_price(std::max(table.fieldIndex(u"Fi"), table.fieldIndex(u"M3"))) {
     int first = std::max(table.currentCol(), 1);
     while (first > 1 && (m_isFile || isKnownText(table.ColumnByCol(first)))) --first;
     const bool isInOrder = m_isFile && !cells.fields.isEmpty();
@@ -73,6 +71,7 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     const int width = int(m_lines.all.front().size());
     for (int across = 0; across < width; ++across) {
         markDecimals(m_lines, across);
+        dropSigns(m_lines, across);
         const QString title = bareTitle(m_lines.titles.value(across, QStringLiteral("?")));
         m_columns.push_back({title, meaningsOf(title)});
     }
@@ -96,28 +95,32 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
             m_targets.push_back(index);
         else if (m_ours.back().holds == Holds::Figures && table.realCol(index) > 0) {
             m_workedOut.push_back(index);
-            m_ours.back() = {m_ours.back().title};  // nothing else tells
+            m_ours.back().says = 0;  // its title alone tells
         }
     }
     m_wentBelow = !m_isFile && window.hasChosenRow && window.keys.empty() && table.Modify &&
                   waitsForTyping(table, table.currentRow());
     if (m_wentBelow) rowsThere = RowsThere::Below;
     for (const QString& field : m_isCopy ? cells.fields : QStringList())
-        m_given.push_back(std::max(table.fieldIndex(field), 0));
-    m_given.resize(size_t(width));
-    m_places = m_given;
+        m_places.push_back(std::max(table.fieldIndex(field), 0));
+    m_places.resize(size_t(width));
     m_currency = window.moneyIn(m_lines.titles);
     const auto isOurs = [this](const Column& column) {
         return std::ranges::find(m_ours, column.title, &Column::title) != m_ours.end();
     };
-    const auto isListed = [this](const QString& title) {
-        return std::ranges::find(m_columns, bareTitle(title), &Column::title) != m_columns.end();
+    const auto isListed = [this](int column) {
+        return std::ranges::find(m_columns, wanted(column).title, &Column::title) != m_columns.end();
     };
+    // A list from here may lack columns, and have others that the shop has added.
     const bool areOurs = std::ranges::all_of(m_columns, isOurs),
-               hasAll = std::ranges::all_of(titlesOn(table).mid(1), isListed);  // and somebody's remarks, say
-    m_isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasAll));
+               hasRows = std::ranges::all_of(std::array{m_key, nameOf(m_key), m_count, m_price, m_amount}, isListed);
+    const bool isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasRows));
     m_keyAcross = findKey();
     readAmounts();
+    if (!m_isCopy) placeAll();
+    // Amounts from here were worked out before somebody changed quantities and prices in the spreadsheet.
+    if (isOwn && placedRow()[1] >= 0) std::erase(m_targets, m_amount);
+    m_proposed = m_places;
     recall();
     // If a file brings rows and lacks others, somebody may have corrected a code in it. Then both would stay.
     if (m_isFile && std::ranges::count(rowsNamed(), 0) == 0) rowsThere = RowsThere::Corrected;
@@ -138,8 +141,7 @@ ListProposal::OfRow ListProposal::placedRow() const {
 }
 
 QStringList ListProposal::textsOf(int across) const {
-    QStringList texts;
-    for (const size_t line : m_lines.rows) texts << m_lines.all[line].value(across).trimmed();
+    QStringList texts = textsFrom(m_lines.rows, [&](size_t line) { return m_lines.all[line].value(across).trimmed(); });
     texts.removeAll(QString());
     return texts;
 }
@@ -154,12 +156,15 @@ int ListProposal::placedAt(int column) const {
     return column <= 0 || found == m_places.end() ? -1 : int(found - m_places.begin());
 }
 
-// Arrows pass other columns on their way, which get their places back.
+int ListProposal::placeOf(int across) const {
+    const int column = m_places[size_t(across)];
+    return column > 0 && std::ranges::count(m_targets, column) == 0 ? 0 : column;
+}
+
+// The last choice counts. Arrows pass other columns on their way, which get their places back.
 void ListProposal::place(int across, int column) {
-    if (std::exchange(m_changed, across) != across) m_before = m_chosen;
-    m_chosen = m_before;
-    m_chosen.removeIf([&](const auto& chosen) { return column > 0 && chosen.value() == column; });
-    m_chosen[across] = column;
+    std::erase_if(m_chosen, [&](const auto& chosen) { return chosen.first == across; });
+    m_chosen.emplace_back(across, column);
     propose();
 }
 
@@ -183,6 +188,8 @@ void ListProposal::readKnown() {
     for (const int row : m_table.dataRows()) {
         const QString code = m_table.cell(m_key, row);
         m_known.names[code] = m_table.cell(nameOf(m_key), row);
+        const Amount price = amountOrZero(m_table.cell(m_price, row));
+        m_known.prices[code] = {price, price};
         const QString name = bareName(m_known.names[code]);
         ++named[name];
         m_known.codes[name] = m_known.codes[bareName(code)] = code;
@@ -222,8 +229,7 @@ int ListProposal::findKey() const {
     };
     const auto own = std::ranges::find(m_columns, bareTitle(m_table.column(m_key).Title), &Column::title);
     if (m_isFile && own != m_columns.end()) return int(own - m_columns.begin());  // it comes back as it left
-    const bool isNamed = !m_known.areCodes && !m_lines.titles.isEmpty();
-    return isNamed ? -1 : std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank);
+    return m_known.areCodes ? std::ranges::max(std::views::iota(0, int(m_columns.size())), {}, rank) : -1;
 }
 
 // What a line is for: its code or, if it has none there, the name beside it.
@@ -266,10 +272,8 @@ ListProposal::Holds ListProposal::kindOf(int across) const {
     const auto isCode = [this, size = textsOf(m_keyAcross).value(0).size()](const QString& text) {
         return text.size() == size && codeOf(text) == text;  // of the parts of a product, say
     };
-    if (std::ranges::all_of(textsOf(across), isZero)) return Holds::Nothing;
-    if (isNumbered || countsLines(m_lines, across) || areNamesOfKey(across) ||
-        std::ranges::all_of(textsOf(across), isCode))
-        return Holds::Texts;
+    if (std::ranges::all_of(textsOf(across), isZero) || countsLines(m_lines, across)) return Holds::Nothing;
+    if (isNumbered || areNamesOfKey(across) || std::ranges::all_of(textsOf(across), isCode)) return Holds::Texts;
     return holdsAmounts(across) ? Holds::Figures : holds(across, isDay) ? Holds::Days : Holds::Texts;
 }
 

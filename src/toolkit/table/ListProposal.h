@@ -43,7 +43,7 @@ public:
     std::vector<int> freeFor(int across) const;  // those that wait for such a column of the list
     QString titleOf(int column) const;
     const std::vector<int>& places() const { return m_places; }  // by the list's columns
-    int placeOf(int across) const { return m_places[size_t(across)]; }
+    int placeOf(int across) const;
     int placedAt(int column) const;  // the list's column that goes there; -1: none
     void place(int across, int column);
     int nextOpen(int from) const;                      // column of the list that waits for him; -1: none
@@ -111,20 +111,20 @@ private:
     int findKey() const;
     int findNames() const;
 
-    void propose();  // all places but those that the user has chosen
     void placeAll();
+    void propose();
     void proposeByTitles(const std::vector<int>& targets);
     void proposeInOrder();
+    void offerInOrder(const std::vector<int>& listed, const std::vector<int>& columns);
+    bool mayLieAt(int across, int column) const;
     void proposeProducts();
     void proposeNeeded();
     void leaveBothSides();
-    void leaveOwnAmounts();
     void proposeVat();
     std::vector<int> waiting() const;
     void offer(int across, int column);
     bool fits(int across, int target) const;
-    bool takesText(int across, int target) const;
-    bool takesCode(int target) const;
+    bool isNeeded(int target) const;  // no row can do without it, and none has it by itself
     bool isOpen(int across) const;
     Amount figure(int across, size_t at) const;
     bool inAllLines(int shown, const Test& test) const;
@@ -144,6 +144,11 @@ private:
     QStringList namedOtherwise() const;
     QStringList farPrices() const;
     QString otherMoney() const;
+    // Texts of the lines entered that the column of the table gets.
+    QStringList entered(const std::function<bool(size_t line, int column)>& such) const;
+    QStringList perhapsThousands() const;
+    QStringList otherDays() const;
+    QString otherTotal() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
     std::vector<int> ownRows() const;
     QStringList namesOfRows(const std::vector<int>& rows) const;
@@ -156,21 +161,19 @@ private:
     std::vector<Column> m_columns, m_ours = {{}};  // of the list; of the table
     std::vector<int> m_targets, m_workedOut;       // of the table; worked out: figures that the row fills by itself
     std::vector<int> m_keys;                       // of the table; those that together name a row
-    std::vector<int> m_places, m_given;            // by the list's columns; given: places of copied cells
-    QHash<int, int> m_chosen, m_recalled,
-        m_before;  // places by the list's columns; before he changed that of m_changed
-    int m_changed = -1;
+    std::vector<int> m_places, m_proposed;         // by the list's columns
+    std::vector<std::pair<int, int>> m_chosen,
+        m_recalled;  // the list's columns and their places, the last choice behind
     const bool m_areGiven, m_isFile;
     int m_key = 0, m_amount = -1, m_debit = -1, m_credit = -1, m_count = -1, m_price = -1;  // columns of the table
-    int m_keyAcross = -1;    // the list's column that says whom or what a line is for; -1: the titles tell
-    int m_names = -1;        // the list's column with the names of its codes; -1: there is none
-    int m_leftAmounts = -1;  // the list's column of amounts that are worked out anew
+    int m_keyAcross = -1;  // the list's column that says whom or what a line is for; -1: the titles tell
+    int m_names = -1;      // the list's column with the names of its codes; -1: there is none
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
-    bool m_areRows = false;                   // whole ones of the window; else cells from the cursor on
-    bool m_isCopy = false;                    // of this window's own cells
-    bool m_wasSeen = false, m_isOwn = false;  // own: it has this window's titles
-    bool m_wentBelow = false;                 // to the free row behind what he has typed
-    bool m_isNamedAnew = false;               // the window takes new names, behind codes that it finds itself
+    bool m_areRows = false;  // whole ones of the window; else cells from the cursor on
+    bool m_isCopy = false;   // of this window's own cells
+    bool m_wasSeen = false;
+    bool m_wentBelow = false;    // to the free row behind what he has typed
+    bool m_isNamedAnew = false;  // the window takes new names, behind codes that it finds itself
 };

@@ -15,22 +15,33 @@
 namespace {
 
 constexpr unsigned ofCounts = SaysQuantity | SaysStock | SaysCounted, ofPrices = SaysPurchasePrice | SaysSalePrice,
-                   notCodes = SaysNote | SaysUnit | SaysMobile | SaysTelephone,
+                   notCodes = SaysNote | SaysUnit | SaysBank | SaysMobile | SaysTelephone,
                    ofGoods = ofCounts | ofPrices | SaysPrice | SaysReorderLevel;
+
+std::vector<int> only(std::vector<int> columns, const std::function<bool(int column)>& such) {
+    std::erase_if(columns, std::not_fn(such));
+    return columns;
+}
+
+std::vector<int> firstColumns(std::vector<int> columns, size_t count) {
+    columns.resize(std::min(columns.size(), count));
+    return columns;
+}
 
 }  // namespace
 
+// What he has chosen places no other column, unless it was the last one that contended for a title. It may leave one
+// without its place.
 void ListProposal::propose() {
-    m_places = m_given;
-    for (const auto& [across, column] : m_chosen.asKeyValueRange()) {
+    m_places = m_proposed;
+    for (const auto& [across, column] : m_chosen) {
         std::ranges::replace(m_places, column, 0);
         m_places[size_t(across)] = column;
+        proposeByTitles(m_targets);
     }
-    if (!m_isCopy) placeAll();
-    const auto fillsItself = [this](int column) { return column > 0 && std::ranges::count(m_targets, column) == 0; };
-    std::ranges::replace_if(m_places, fillsItself, 0);
-    m_leftAmounts = -1;
-    leaveOwnAmounts();
+    m_names = findNames();
+    for (const int across : only(waiting(), std::bind_front(&ListProposal::isOpen, this)))
+        m_places[size_t(across)] = Open;
     proposeVat();
 }
 
@@ -40,13 +51,10 @@ void ListProposal::placeAll() {
     if (m_names >= 0 && (m_columns[size_t(m_names)].says != 0 || areNamesOfKey(m_names))) offer(m_names, nameOf(m_key));
     proposeByTitles(m_workedOut);
     proposeByTitles(m_targets);
-    if (m_lines.titles.isEmpty()) proposeInOrder();
     proposeProducts();
+    if (m_lines.titles.isEmpty()) proposeInOrder();
     proposeNeeded();
     leaveBothSides();
-    std::vector<int> open = waiting();
-    std::erase_if(open, [this](int across) { return !isOpen(across); });
-    for (const int across : open) m_places[size_t(across)] = Open;
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = m_table.fieldIndex(m_table.column(std::max(column, 0)).FieldName + m_currency);
         if (own > 0 && placedAt(own) < 0 && m_table.column(own).Visible()) column = own;
@@ -62,7 +70,9 @@ void ListProposal::offer(int across, int column) {
 std::vector<int> ListProposal::waiting() const {
     const auto all = std::views::iota(0, int(m_places.size()));
     std::vector<int> columns(all.begin(), all.end());
-    std::erase_if(columns, [this](int across) { return placeOf(across) != 0 || m_chosen.contains(across); });
+    std::erase_if(columns, [this](int across) {
+        return m_places[size_t(across)] != 0 || std::ranges::count(m_chosen, std::pair(across, 0)) > 0;
+    });
     return columns;
 }
 
@@ -85,21 +95,31 @@ bool ListProposal::fits(int across, int target) const {
     return says == 0 || (holds != Holds::Texts && (!isOfGoods || (areRelated(says, ours.says) && !isOtherPrice)));
 }
 
+bool ListProposal::isNeeded(int target) const {
+    const TZyColumn& column = m_table.column(target);
+    return !column.IsNull && (column.isDate() || column.Default.isEmpty());
+}
+
+// What came into an account is a credit of who paid it, and what has left it has a minus: the credit is offered first.
 std::vector<int> ListProposal::freeFor(int across) const {
-    std::vector<int> targets = m_targets;
-    std::erase_if(targets, [&](int target) { return !fits(across, target); });
-    return targets;
+    std::vector<int> free = only(m_targets, [&](int target) { return fits(across, target); });
+    const auto isBelow = [](Amount amount) { return amount < Amount(); };
+    const bool isMoved = m_window.hasOneSide && std::ranges::any_of(m_columns[size_t(across)].amounts, isBelow);
+    std::ranges::stable_partition(free, [side = isMoved * m_credit](int target) { return target == side; });
+    return free;
 }
 
 // What no place has taken is asked for while there is one. So is what may lessen the amount in front of it.
 bool ListProposal::isOpen(int across) const {
-    const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
+    const Holds kind = m_columns[size_t(across)].holds;
+    const unsigned says = m_columns[size_t(across)].says;
     const auto isMoney = [this](int column) { return (wanted(column).says & (SaysTotal | SaysPrice)) != 0; };
     const int last = int(m_places.rend() - std::find_if(m_places.rbegin(), m_places.rend(), isMoney)) - 1;
     const unsigned others = says & ~(SaysReduction | (m_window.vat.isZero() ? SaysVat : 0U));
     const auto isPart = [&](size_t at) { return magnitude(figure(across, at)) <= figure(last, at); };
     const bool mayLessen = last < across && others == 0 && inAllLines(across, isPart);
-    return holds > Holds::Texts && (mayLessen || !freeFor(across).empty());
+    const auto isAsked = [&](int target) { return kind > Holds::Texts || isNeeded(target); };
+    return !m_isCopy && kind != Holds::Nothing && (mayLessen || std::ranges::any_of(freeFor(across), isAsked));
 }
 
 // ---- proofs
@@ -172,15 +192,13 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
         for (const int target : targets) {
             const Column& ours = wanted(target);
             const std::vector<int> free = waiting();
-            std::vector<int> claims = free;
-            std::erase_if(claims, [&](int across) { return !isMeant(m_columns[size_t(across)], ours); });
+            std::vector<int> claims = only(free, [&](int across) { return isMeant(m_columns[size_t(across)], ours); });
             const auto leadsOn = [&](int across, const std::vector<int>& others) {
                 return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
             const std::vector<int> rivals = claims;
-            std::vector<int> unknown = free;
-            std::erase_if(unknown, [&](int across) {
-                return m_columns[size_t(across)].says != 0 || m_columns[size_t(across)].holds != Holds::Figures;
+            const std::vector<int> unknown = only(free, [&](int across) {
+                return m_columns[size_t(across)].says == 0 && m_columns[size_t(across)].holds == Holds::Figures;
             });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
@@ -190,13 +208,15 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
 
 // A quantity, a price and an amount, whatever stands above them, unless the amount leads to another one.
 void ListProposal::proposeProducts() {
+    const std::array vats{Amount(), m_window.vat};
     const auto mayBe = [this](int target) { return placedAt(target) < 0 ? waiting() : std::vector{placedAt(target)}; };
     for (const int count : mayBe(m_count))
         for (const int price : mayBe(m_price))
             for (const int amount : mayBe(m_amount)) {
                 const OfRow row{count, price, amount};
-                if (std::set(row.begin(), row.end()).size() < 3 || m_amount < 0) continue;
-                if (!areProducts(row, {}) && !areProducts(row, m_window.vat)) continue;
+                const size_t columns = std::set(row.begin(), row.end()).size();
+                const auto isProduct = [&](Amount vat) { return areProducts(row, vat); };
+                if (columns < 3 || m_amount < 0 || std::ranges::none_of(vats, isProduct)) continue;
                 offer(count, m_count);
                 offer(price, m_price);
                 const auto isNext = [&](int other) { return leadsTo(amount, other); };
@@ -205,70 +225,74 @@ void ListProposal::proposeProducts() {
             }
 }
 
-// Without titles a list has the window's own order, as if typed: its texts, and codes among them; and its figures, if
-// there are as many as a row has up to the last one that is typed, with the amount or without it, or as it needs. A
-// single figure is the first one that is typed.
+// A list without titles is certain where it lies as the window's columns do, with those that a row fills by itself or
+// without them, and where it has all figures that are typed in a row, or one. Behind a new name each text has the next
+// column that takes it.
 void ListProposal::proposeInOrder() {
-    const std::vector<int>& shown = m_table.screenColumns();
+    const auto isTyped = [this](int column) { return !m_table.column(column).ReadOnly; };
     const auto isNumber = [this](int column) { return takesNumbers(m_table.column(column)); };
-    const auto isReadOnly = [this](int column) { return m_table.column(column).ReadOnly; };
-    const auto isFree = [this](int column) { return m_table.column(column).IsNull; };
-    const auto isFilled = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
-    const bool isForSome = isOfSomeShops(m_table.column(m_key));
-    std::vector<int> usual(std::ranges::find(shown, m_key) + 1, shown.end()), behind = waiting();
-    std::erase_if(usual, [&](int column) {
-        return (isOfSomeShops(m_table.column(column)) && !isForSome) ||
-               wanted(column).says == SaysOther;  // credit limits
-    });
-    std::erase_if(behind, [this](int across) { return across < placedAt(m_key); });
-    std::vector<int> numbers = usual, figures = waiting();
-    std::erase_if(numbers, std::not_fn(isNumber));
-    numbers.erase(std::find_if_not(numbers.rbegin(), numbers.rend(), isReadOnly).base(), numbers.end());
-    std::erase_if(figures,
-                  [&](int across) { return !isFilled(across) && m_columns[size_t(across)].holds != Holds::Nothing; });
-    auto next = usual.begin();
-    for (const int across : behind) {
-        const bool isCode = isFilled(across) && figures.size() > numbers.size();
-        const auto number = std::find_if(next, usual.end(), isNumber),
-                   text = std::find_if(next, number, [&](int column) {
-                       return !isReadOnly(column) && (isCode ? takesCode(column) : takesText(across, column));
-                   });
-        if (text != number) offer(across, *text);
-        if (text != number || (isFilled(across) && number != usual.end())) next = text + 1;
-        std::erase_if(figures, [this](int figure) { return placeOf(figure) > 0; });
-    }
-    std::vector<int> filled = figures, whole = numbers, typed = numbers, needed;
-    std::erase_if(filled, std::not_fn(isFilled));  // blanks keep the place of figures if all are there
-    std::erase_if(typed, isReadOnly);
-    std::ranges::remove_copy_if(typed, std::back_inserter(needed), isFree);
-    typed.resize(std::min(typed.size(), isNumber(m_key) ? filled.size() : 1));
-    if (m_amount >= 0) whole.push_back(m_amount);
-    for (const std::vector<int>& given : {figures, filled})
-        for (const std::vector<int>& taken : {numbers, whole, needed, typed})
-            for (size_t at = 0; at < given.size() && given.size() == taken.size(); ++at) offer(given[at], taken[at]);
+    const auto isNoName = [this](int column) { return column != nameOf(m_key); };
+    const auto isFree = [this, isForSome = isOfSomeShops(m_table.column(m_key))](int column) {
+        return placedAt(column) < 0 && (isForSome || !isOfSomeShops(m_table.column(column))) &&
+               wanted(column).says != SaysOther;  // credit limits
+    };
+    const auto isBehind = [this](int across) { return across > placedAt(m_key); };
+    const auto isFigure = [this](int across) { return m_columns[size_t(across)].holds == Holds::Figures; };
+    const auto isNoText = [this](int across) {
+        return std::set{Holds::Nothing, Holds::Figures}.contains(m_columns[size_t(across)].holds);
+    };
+    const auto isNewName = [this](int across) {
+        return !m_known.areCodes && m_columns[size_t(across)].holds == Holds::Texts;
+    };
+    const std::vector<int>& shown = m_table.screenColumns();
+    std::vector<int> all = only({std::ranges::find(shown, m_key), shown.end()}, isFree);
+    const std::vector<int> typed = only(all, isTyped), numbers = only(typed, isNumber),
+                           listed = only(waiting(), isBehind), figures = only(listed, isNoText);
+    // Behind the last figure that is typed stand those that the row works out.
+    const auto last = std::ranges::find_first_of(all | std::views::reverse, numbers).base();
+    all.erase(std::remove_if(last, all.end(), std::not_fn(isTyped)), all.end());
+    for (const std::vector<int>& columns : {typed, all, only(all, isNoName)})
+        offerInOrder(listed, firstColumns(columns, listed.size()));
+    offerInOrder(figures, numbers);
+    offerInOrder(only(figures, isFigure), numbers);
+    offerInOrder(only(waiting(), isFigure), firstColumns(numbers, 1));
+    for (const int across : only(waiting(), isNewName))
+        for (const int column : only(typed, std::bind_front(&ListProposal::mayLieAt, this, across)))
+            offer(across, column);
 }
 
-bool ListProposal::takesCode(int target) const {
-    return m_table.column(target).ColumnType == EtText && !(wanted(target).says & notCodes);
+// Each column of the list goes to the one in its place, or none does.
+void ListProposal::offerInOrder(const std::vector<int>& listed, const std::vector<int>& columns) {
+    const bool isAlike = std::ranges::equal(listed, columns, std::bind_front(&ListProposal::mayLieAt, this));
+    for (size_t at = 0; isAlike && at < listed.size(); ++at) offer(listed[at], columns[at]);
 }
 
-// A word is no telephone, and in a list to choose from only its items are.
-bool ListProposal::takesText(int across, int target) const {
-    const TZyColumn& column = m_table.column(target);
-    const bool isOther = (column.isCombo() && itemLike(column.PickList, textsOf(across).value(0)) < 0) ||
-                         ((wanted(target).says & (SaysMobile | SaysTelephone)) && !holds(across, isFigure));
-    return !isOther && fits(across, target);
+// Codes and cheques' numbers are texts, but no bank or unit is written in figures, and no telephone in words. In a list
+// to choose from only its items are. A blank column has the place of what no row needs.
+bool ListProposal::mayLieAt(int across, int column) const {
+    const TZyColumn& there = m_table.column(column);
+    const unsigned says = wanted(column).says;
+    const Holds kind = m_columns[size_t(across)].holds;
+    const bool isCode = kind == Holds::Figures && there.ColumnType == EtText && !there.ReadOnly && !(says & notCodes),
+               isNoItem = there.isCombo() && itemLike(there.PickList, textsOf(across).value(0)) < 0,
+               isWord = (says & (SaysMobile | SaysTelephone)) && !holds(across, isFigure);
+    if (column == m_key || kind == Holds::Nothing) return column == m_key || there.IsNull;
+    return (isCode || fits(across, column)) && !isNoItem && !isWord;
 }
 
-// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight".
+// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight". A description
+// takes the first text or day that is left.
 void ListProposal::proposeNeeded() {
-    std::vector<int> needed = m_targets;
-    std::erase_if(needed, [this](int target) { return m_table.column(target).IsNull; });
+    const std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    const auto isText = [this](int across) {
+        return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
+    };
     for (const int target : needed) {
-        std::vector<int> fitting = waiting();
-        std::erase_if(fitting, [&](int across) { return !fits(across, target); });
+        const bool isNote = wanted(target).says & SaysNote;
+        const std::vector<int> fitting = isNote ? firstColumns(only(waiting(), isText), 1)
+                                                : only(waiting(), [&](int across) { return fits(across, target); });
         const auto isToo = [&](int other) { return fits(fitting.front(), other); };
-        if (fitting.size() == 1 && target != m_amount && std::ranges::count_if(needed, isToo) == 1)
+        if (fitting.size() == 1 && (isNote || std::ranges::count_if(needed, isToo) == 1))
             offer(fitting.front(), target);
     }
 }
@@ -282,30 +306,19 @@ void ListProposal::leaveBothSides() {
             return magnitude(figure(across, at)) == magnitude(figure(debit, at) - figure(credit, at));
         });
     };
-    std::vector<int> behind = waiting();
-    std::erase_if(behind, [&](int across) {
+    const std::vector<int> behind = only(waiting(), [&](int across) {
         const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
-        return holds != Holds::Figures || (says & ~SaysStock) || across < std::max(debit, credit) || isRest(across);
+        return holds == Holds::Figures && !(says & ~SaysStock) && across > std::max(debit, credit) && !isRest(across);
     });
     const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
-    for (const int across : isOther || haveBoth(debit, credit) ? std::vector{debit, credit} : std::vector<int>())
-        if (!m_chosen.contains(across)) m_places[size_t(across)] = 0;
-}
-
-// A list with all titles of this window, or with none but these, has come from here. Its amounts were worked out before
-// somebody changed quantities and prices in the spreadsheet.
-void ListProposal::leaveOwnAmounts() {
-    const int amount = m_table.fieldIndex(u"Price");
-    const bool isChosen = m_chosen.values().contains(amount);
-    if (!m_isOwn || placedRow()[1] < 0 || isChosen || !amountsFollow(m_table, m_currency)) return;
-    m_leftAmounts = placedAt(amount);
-    std::ranges::replace(m_places, amount, 0);
+    for (const int side : isOther || haveBoth(debit, credit) ? std::vector{m_debit, m_credit} : std::vector<int>())
+        std::ranges::replace(m_places, side, 0);
 }
 
 // ---- VAT
 
 bool ListProposal::asksForVat() const {
-    return !m_window.vat.isZero() && placedAt(m_amount) >= 0;
+    return !m_window.vat.isZero() && std::ranges::count(filled(), m_amount) > 0;
 }
 
 void ListProposal::sayVat(bool isIncluded) {
@@ -320,8 +333,8 @@ void ListProposal::proposeVat() {
     const OfRow row = placedRow();
     const std::vector<int> others = waiting();
     const Amount whole(100), share = whole + m_window.vat;
-    std::vector<int> vats = others;
-    std::erase_if(vats, [this](int across) { return m_columns[size_t(across)].says != SaysVat; });
+    const std::vector<int> vats =
+        only(others, [this](int across) { return m_columns[size_t(across)].says == SaysVat; });
     const auto isPart = [&](Amount of) {
         return std::ranges::any_of(vats, [&, of](int across) {
             return inAllLines(across, [&, of](size_t at) {

@@ -109,7 +109,7 @@ bool ListProposal::isUnknown(size_t line) const {
 
 bool ListProposal::isShared(size_t line) const {
     const auto isName = [name = bareName(keyOf(line))](const QString& known) { return bareName(known) == name; };
-    return std::ranges::count_if(m_known.names, isName) > 1;
+    return !m_areGiven && std::ranges::count_if(m_known.names, isName) > 1;
 }
 
 QString ListProposal::nameIn(size_t line) const {
@@ -133,17 +133,18 @@ QStringList ListProposal::said(const std::function<bool(size_t line)>& such,
                                const std::function<QString(size_t line)>& of) const {
     std::vector<size_t> lines = rows();
     std::erase_if(lines, std::not_fn(such));
-    QStringList texts;
-    for (const size_t line : lines) texts << of(line);
-    return texts;
+    return textsFrom(lines, of);
+}
+
+QStringList ListProposal::entered(const std::function<bool(size_t line, int column)>& such) const {
+    return textsFrom(filled(), [&](int column) {
+        return said([&](size_t line) { return such(line, column); },
+                    [&](size_t line) { return m_lines.all[line].value(placedAt(column)); });
+    });
 }
 
 QStringList ListProposal::notTaken() const {
-    QStringList texts;
-    for (const int column : filled())
-        texts << said([&](size_t line) { return !textFor(line, column); },
-                      [&](size_t line) { return m_lines.all[line].value(placedAt(column)); });
-    return texts;
+    return entered([this](size_t line, int column) { return !textFor(line, column); });
 }
 
 // Quantity times price of a line, with so much VAT. Of prices in two currencies the last one is that of the amounts.
@@ -166,28 +167,26 @@ QString ListProposal::otherAmounts() const {
         left{u"این مبلغ‌ها تعداد × قیمت واحد نیست و وارد نمی‌شود (%1): %2",
              u"These amounts are not quantity × unit price, and are not entered (%1): %2",
              u"هذه المبالغ ليست الكمية × سعر الوحدة ولن تدخل (%1): %2"};
-    const int own = placedAt(m_amount);
-    const auto& [text, across] = own < 0 ? std::pair(left, m_leftAmounts) : std::pair(counted, own);
-    const auto textOf = [this, across = across](size_t line) { return m_lines.all[line].value(across); };
+    const bool areEntered = std::ranges::count(m_targets, m_amount) > 0;
+    const auto textOf = [this](size_t line) { return m_lines.all[line].value(placedAt(m_amount)); };
     const auto isOther = [&](size_t line) {
         const Amount product = productOf(line, vat());
-        return (own < 0 || !product.isZero()) && !isBlank({textOf(line)}) &&
+        return !(areEntered && product.isZero()) && !isBlank({textOf(line)}) &&
                !isRounded(amountIn(textOf(line)), product);
     };
-    return firstOf(text, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
+    return firstOf(areEntered ? counted : left, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
 }
 
 QString ListProposal::total() const {
     std::vector<int> columns = filled();
     std::erase_if(columns, [this](int column) { return m_table.column(column).FooterKind != fkSum; });
-    QStringList totals;
-    for (const int column : columns) {
+    const auto totalOf = [this](int column) {
         Amount sum;
         for (const size_t line : rows()) sum += amountOrZero(textFor(line, column).value_or(QString()));
-        totals << titleOf(column) + QStringLiteral(": ") +
-                      shownFigure(m_table.column(column), FormatThousands(sum.text()));
-    }
-    return totals.join(QStringLiteral("    "));
+        const QString figure = shownFigure(m_table.column(column), FormatThousands(sum.text()));
+        return titleOf(column) + QStringLiteral(": ") + figure;
+    };
+    return textsFrom(columns, totalOf).join(QStringLiteral("    "));
 }
 
 // Quantities that stand under the prices, say, or tomans in books of rials.
@@ -210,10 +209,47 @@ QStringList ListProposal::farPrices() const {
 // Titles above the figures that are entered tell their money, and so do signs beside them.
 QString ListProposal::otherMoney() const {
     static const QRegularExpression noSign(QStringLiteral("\\P{Sc}+"));
-    QStringList told;
-    for (const int column : filled())
-        told << m_lines.titles.value(placedAt(column)) << textsOf(placedAt(column)).join(QString()).remove(noSign);
-    return m_currency.isEmpty() ? m_window.otherMoney(told) : QString();
+    const QStringList told = textsFrom(filled(), [this](int column) {
+        const QString signs = textsOf(placedAt(column)).join(QString()).remove(noSign);
+        return QStringList{m_lines.titles.value(placedAt(column)), signs};
+    });
+    return m_currency.isEmpty() ? m_window.otherMoney(m_lines.head + told) : QString();
+}
+
+// A list of three months goes into a paper of one day.
+QStringList ListProposal::otherDays() const {
+    return textsFrom(waiting(), [this](int across) {
+        const bool areDays = m_columns[size_t(across)].holds == Holds::Days && !m_window.day.isEmpty();
+        const auto day = [&](size_t line) { return dayIn(m_lines.all[line][across].simplified()); };
+        return said([&](size_t line) { return areDays && !QSet{QString(), m_window.day}.contains(day(line)); }, day);
+    });
+}
+
+// "1.250" in books with cents. What a spreadsheet has worked out is seldom below a thousand.
+QStringList ListProposal::perhapsThousands() const {
+    static const QRegularExpression thousands(QStringLiteral("\\A\\D*[1-9]\\d{0,2}\\.\\d{3}\\D*\\z"));
+    return entered([this](size_t line, int column) {
+        const QString text = latinDigits(m_lines.all[line].value(placedAt(column))), taken = figureText(text);
+        return m_table.column(column).ColumnType == EtCurency && text.contains(thousands) && taken.contains(u'.');
+    });
+}
+
+// A total that the goods above it don't come to: a discount or the freight isn't entered with them.
+QString ListProposal::otherTotal() const {
+    const auto amount = [this](size_t line) { return amountIn(m_lines.all[line].value(placedAt(m_amount))); };
+    const auto lines = std::views::iota(size_t(0), m_lines.all.size()) | std::views::reverse;
+    const auto total =
+        std::ranges::find_if(lines, [&](size_t line) { return isSum(m_lines.all[line]) && !amount(line).isZero(); });
+    Amount sum;
+    const auto isTheirs = [&](size_t line) {  // or that of the last goods
+        sum += amount(line);
+        return isRounded(amount(*total), sum) || isRounded(amount(*total), sum + sum * m_window.vat / Amount(100));
+    };
+    const std::vector<size_t> rows = this->rows();
+    static constexpr Phrase otherSum{u"جمع فهرست %1 است و سطرهای آن %2", u"The list comes to %1, and its rows to %2",
+                                     u"مجموع القائمة %1 ومجموع أسطرها %2"};
+    if (total == lines.end() || std::ranges::any_of(rows | std::views::reverse, isTheirs)) return {};
+    return otherSum.text().arg(FormatThousands(amount(*total).text()), FormatThousands(sum.text()));
 }
 
 QStringList ListProposal::warnings() const {
@@ -229,13 +265,28 @@ QStringList ListProposal::warnings() const {
             u"معلوم نیست مبلغ‌ها با ارزش افزوده است یا نه. اگر هست، پایین تیک بزنید",
             u"The list doesn't say whether its amounts include VAT. If they do, tick it below",
             u"لا تبين القائمة هل المبالغ تشمل الضريبة. إن كانت تشملها فضع العلامة أدناه"};
+    static constexpr Phrase shared{
+        u"چند نفر یا کالا این نام را دارد (%1): %2. کسی که دو بار انتخاب شود سطرهای دیگر را هم می‌گیرد",
+        u"Several have this name (%1): %2. Whoever is chosen twice gets its other lines, too",
+        u"أكثر من واحد بهذا الاسم (%1): %2. من تختاره مرتين يأخذ بقية أسطره أيضا"},
+        days{u"این تاریخ‌ها وارد نمی‌شود (%1): %2", u"These days are not entered (%1): %2",
+             u"هذه التواريخ لا تدخل (%1): %2"},
+        thousands{u"این مبلغ‌ها شاید هزارگان باشد (%1): %2",
+                  u"These amounts may be thousands (%1): %2", u"قد تكون هذه المبالغ بالآلاف (%1): %2"};
     static constexpr Phrase far{
         u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
         u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
-    QStringList lines{firstOf(unknown, said(std::bind_front(&ListProposal::isUnknown, this),
-                                            std::bind_front(&ListProposal::keyOf, this))),
+    const auto named = std::bind_front(&ListProposal::keyOf, this);
+    const QStringList several = said(std::bind_front(&ListProposal::isShared, this), named);
+    QStringList missing = said(std::bind_front(&ListProposal::isUnknown, this), named);
+    missing.removeIf([&](const QString& name) { return several.contains(name); });
+    QStringList lines{firstOf(unknown, missing),
                       firstOf(others, namedOtherwise()),
+                      firstOf(shared, several),
                       firstOf(unfit, notTaken()),
+                      firstOf(days, otherDays()),
+                      firstOf(thousands, perhapsThousands()),
+                      otherTotal(),
                       otherAmounts(),
                       otherMoney(),
                       firstOf(far, farPrices()),
@@ -253,7 +304,7 @@ bool ListProposal::entersNothing() const {
 // the one figure that their rows take.
 bool ListProposal::mustBeSeen() const {
     const bool isPlain = m_places.size() == 2 && std::ranges::count(m_places, 0) == 0 && freeFor(1).empty(),
-               isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.isEmpty()),
+               isKnown = m_wasSeen || m_lines.all.size() == 1 || (isPlain && m_chosen.empty()),
                isClear =
                    isKnown && !entersNothing() && nextOpen(0) < 0 && warnings().size() == int(!notTaken().isEmpty());
     return m_isFile || (m_places.size() > 1 && !(isClear && standing().isEmpty()));
@@ -323,13 +374,9 @@ std::vector<int> ListProposal::rowsNamedBy(const std::vector<size_t>& lines) con
 }
 
 QStringList ListProposal::namesOfRows(const std::vector<int>& rows) const {
-    QStringList names;
-    for (const int row : rows) {
-        QStringList name;
-        for (const int key : m_keys) name << m_table.cell(nameOf(key), row).simplified();
-        names << name.join(u' ');
-    }
-    return names;
+    return textsFrom(rows, [this](int row) {
+        return textsFrom(m_keys, [&](int key) { return m_table.cell(nameOf(key), row).simplified(); }).join(u' ');
+    });
 }
 
 // A list that names none of the rows is the next page, but for a paper from the books, which may be last month's. Where
@@ -374,7 +421,8 @@ QStringList ListProposal::described() const {
     QStringList parts{QString(), m_isVatSaid ? QString::number(m_includesVat) : QString()};
     for (int across = 0; across < int(m_places.size()); ++across) {
         parts[0] += QString::number(!textsOf(across).isEmpty());
-        parts << QString(m_chosen.contains(across) ? "!" : "") + m_table.column(std::max(placeOf(across), 0)).FieldName;
+        const bool isChosen = std::ranges::count(m_chosen, std::pair(across, placeOf(across))) > 0;
+        parts << QString(isChosen, u'!') + m_table.column(std::max(placeOf(across), 0)).FieldName;
     }
     return parts;
 }
@@ -393,13 +441,13 @@ void ListProposal::recall() {
     const bool isAlike = parts[0] == described()[0];
     for (int across = 0; across < int(m_columns.size()) && isAlike; ++across)
         if (const QString field = parts.value(across + 2); field.startsWith(u'!'))
-            m_recalled[across] = std::max(m_table.fieldIndex(field.mid(1)), 0);
+            m_recalled.emplace_back(across, std::max(m_table.fieldIndex(field.mid(1)), 0));
     m_chosen = m_recalled;
     m_isVatSaid = isAlike && !parts.value(1).isEmpty();
     m_includesVat = parts.value(1) == u"1";
     propose();
     const bool isSame = (described() << parts.last()) == parts && parts.last() != fingerprint(m_text);
-    m_wasSeen = m_isCopy || (isSame && m_chosen.isEmpty() && !m_isVatSaid);
+    m_wasSeen = m_isCopy || (isSame && m_chosen.empty() && !m_isVatSaid);
 }
 
 QStringList ListProposal::asLastTime() const {
@@ -408,8 +456,8 @@ QStringList ListProposal::asLastTime() const {
         out{u"«%2» مانند بار پیش وارد نمی‌شود", u"\"%2\" is left out, as last time",
             u"يُترك «%2» كالمرة السابقة"};
     QStringList lines;
-    for (const auto& [across, column] : m_recalled.asKeyValueRange())
-        if (m_chosen.value(across, Open) == column)
+    for (const auto& [across, column] : m_recalled)
+        if (std::ranges::count(m_chosen, std::pair(across, column)) > 0)
             lines << (column > 0 ? from : out).text().arg(titleOf(column), nameOfColumn(across));
     return lines;
 }

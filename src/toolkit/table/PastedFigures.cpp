@@ -70,6 +70,12 @@ QString figureText(const QString& text) {
     return fittingText(amounts, text).value_or(text);
 }
 
+QString dayIn(const QString& text) {
+    static TZyColumn days;
+    days.ColumnType = EtDate;
+    return fittingText(days, text).value_or(text);
+}
+
 Amount amountIn(const QString& text) {
     static TZyColumn amounts;
     amounts.ColumnType = EtDecimal;

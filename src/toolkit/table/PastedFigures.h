@@ -13,6 +13,7 @@ bool isFigure(const QString& text);       // also a day, an hour and a telephone
 bool isCount(const QString& text);        // "5 pcs" in one cell, too
 QString figureText(const QString& text);  // "1,250,000"; other texts stay
 Amount amountIn(const QString& text);     // 0 for what is none
+QString dayIn(const QString& text);       // as the books write it; other texts stay
 bool isZero(const QString& text);         // or blank
 bool isDay(const QString& text);          // also one that no column takes
 bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5" and "#N/A" stand for amounts

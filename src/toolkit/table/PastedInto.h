@@ -13,6 +13,7 @@ struct PastedInto {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool hasChosenRow = true;    // he has gone to the cursor's row himself
     CodesInBooks inBooks = noBooks;
+    QString day = {};         // which all rows get; empty: they have none
     Amount vat = {};          // per cent that the paper adds to its rows
     bool hasOneSide = false;  // its rows have a debit or a credit, never both
     bool isUntyped = false;   // nobody types its rows: a file replaces them, and fills any column

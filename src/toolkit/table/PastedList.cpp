@@ -27,6 +27,7 @@ private:
     bool writeRow(size_t line, int named);
     bool isThere(size_t line, int column, int row) const;
     bool writeCell(size_t line, int column, int row, bool isNew);
+    QString meantBy(size_t line, int row);
     void keepName(size_t line, int row);
     bool reachRow(int row);
     bool goTo(int col, int row);
@@ -38,7 +39,10 @@ private:
     const std::vector<int> m_columns;  // in the window's order
     int m_cursor;                      // next row for figures alone
     int m_first = m_table.rowCount();  // the list's first row
-    std::map<int, Amount> m_amounts;   // the lines' own ones by row
+    int m_last = 0;  // the last row whose name nobody knows: it looks empty, and no other line takes it
+    std::map<int, Amount> m_amounts;     // the lines' own ones by row
+    QHash<QString, QList<int>> m_asked;  // rows by the names that several have
+    int m_lastAsked = 0;
     const std::weak_ptr<const void> m_life = m_table.life();
 };
 
@@ -62,7 +66,8 @@ int ListEntry::rowFor(int named) {
     if (named > 0) return named;
     if (m_list.namesRows() || m_list.isFile()) {
         const int last = m_table.rowCount() - 1;
-        return m_list.areGiven() ? 0 : last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
+        const int next = last + !(waitsForTyping(m_table, last) || isUntouched(m_table, last));
+        return m_list.areGiven() ? 0 : std::max(next, m_last + 1);
     }
     while (m_table.rowState(m_cursor).Hidden) ++m_cursor;  // no row is hidden behind the last one
     return m_cursor++;
@@ -96,13 +101,16 @@ bool ListEntry::isThere(size_t line, int column, int row) const {
 // file alone: its figures, and texts that the row hasn't found by then.
 bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     const std::optional<QString> value = m_list.textFor(line, column);
-    const QString text = value.value_or(QString());
+    QString text = value.value_or(QString());
     const bool isSaid = m_list.says(line, column), isKept = !isSaid && (isNew || m_list.isFile() || m_list.areGiven());
     const bool isAmount = column == m_list.amountColumn();
     if (isAmount && !isKept && value) m_amounts[row] = amountOrZero(text);
     if (isAmount || isKept) return true;
-    if (column == m_list.keyColumn() && m_list.isUnknown(line) && !m_list.isShared(line))
-        return keepName(line, row), true;
+    if (column == m_list.keyColumn() && m_list.isUnknown(line)) {
+        m_last = std::max(m_last, row * !isWrittenCode(text));  // a code may be a group's, which needs no row
+        text = meantBy(line, row);
+        if (text.isEmpty()) return keepName(line, row), true;
+    }
     if (!goTo(m_table.realCol(column), row)) return false;
     const bool isTyped = m_protocol.canTick() || m_protocol.canEdit();
     if (isNew && isTyped) m_protocol.changeCell({});  // nor does a proposal stand for what nobody can read
@@ -111,6 +119,19 @@ bool ListEntry::writeCell(size_t line, int column, int row, bool isNew) {
     else if (value && m_list.isFile() && (m_table.column(column).isNumber() || m_table.cell(column, row).isEmpty()))
         m_table.setCell(column, row, text);
     return true;
+}
+
+// A name that several have asks whom it means, until the same one was chosen twice, or none: the last rows tell. "": it
+// means nobody.
+QString ListEntry::meantBy(size_t line, int row) {
+    const auto codeIn = [this](int of) { return m_table.cell(m_list.keyColumn(), of); };
+    const QString name = m_list.nameIn(line);
+    QList<int>& asked = m_asked[name];
+    if (!m_list.isShared(line) || (m_lastAsked > 0 && !isWrittenCode(codeIn(m_lastAsked)))) return {};
+    asked << (m_lastAsked = row);
+    m_table.setCell(m_list.nameOf(m_list.keyColumn()), row, name);
+    const QString last = codeIn(asked.value(asked.size() - 2));
+    return asked.size() > 2 && last == codeIn(asked[asked.size() - 3]) ? last : name;
 }
 
 // Whom or what nobody knows here: the name tells what to add. A preset till would get what an unknown payer owes. The

@@ -28,11 +28,12 @@ std::optional<QString> writtenNumber(QStringView text) {
     return std::isfinite(value) ? std::optional(numberText(value)) : std::nullopt;
 }
 
-// Where the day stands in front, the last two digits are the year: a recent one, or one that the fiscal year lies in.
+// Where a day stands in front, the last two digits are the year: a recent one, or one that the fiscal year lies in.
 static bool mayEndWithYear(const QString& day, int fiscalYear) {
-    constexpr int century = 100, firstWestern = 1900, yearsBetween = 622, yearsBack = 10;
+    constexpr int century = 100, firstWestern = 1900, yearsBetween = 622, yearsBack = 10, lastDay = 31;
     const int last = day.right(2).toInt(), western = fiscalYear + (fiscalYear < firstWestern ? yearsBetween : 0);
-    return last == fiscalYear % century || ((western - last) % century) <= yearsBack;
+    return day.left(2).toInt() <= lastDay &&
+           (last == fiscalYear % century || ((western - last) % century) <= yearsBack);
 }
 
 std::optional<QString> writtenDate(const QString& text) {
@@ -46,8 +47,8 @@ std::optional<QString> writtenDate(const QString& text) {
         constexpr int yearsBack = 10;
         const int usual = session().ActiveYear.toInt(), first = usual - yearsBack;
         const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
-        const int yearsAhead = mayEndWithYear(day, usual) ? 2 : 10;
-        if (year <= usual + yearsAhead) day = QString::number(year) + parts.captured(2);
+        const int yearsAway = mayEndWithYear(day, usual) ? 2 : 10;
+        if (std::abs(year - usual) <= yearsAway) day = QString::number(year) + parts.captured(2);
     }
     const auto parts = pattern.match(day);
     if (!parts.hasMatch()) return {};

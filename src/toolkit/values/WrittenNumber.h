@@ -10,6 +10,6 @@
 std::optional<QString> writtenNumber(QStringView text);
 
 // "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing. Banks and clocks add the time of day, or leave
-// out separators or the century. Without one a year is near the fiscal year, and far ahead only where the day can't
-// stand in front: in 1405 "08/06/01" is of 1408, and "08/01/26" gives nothing.
+// out separators or the century. Without one a year is near the fiscal year, and further than two years away only where
+// the day can't stand in front: in 1405 "08/06/01" is of 1408, and "08/01/26" and "01/05/26" give nothing.
 std::optional<QString> writtenDate(const QString& text);

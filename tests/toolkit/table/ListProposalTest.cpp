@@ -103,8 +103,34 @@ TEST(ListProposal, WhereColumnsGo) {
         {goods, "Item | Qty | Price | VAT | Amount\nlamp | 5 | 110 | 10% | 550", "Item Quantity Unit price - Amount, 1",
          10},
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
+        {goods, "Item | Item name | Quantity | Unit price | Amount | Shelf\n100001 | lamp | 5 | 110 | 440 | B",
+         "Item - Quantity Unit price - -, 1"},
+        {goods, "lamp | 2 | 30 | 55\n6204 | 3 | 20 | 65", "Item ? ? ?, 2"},
+        {people, "Type | Day | Name | Debit\nrent | 1405/01/10 | Sara | 50", "Description - Account Debit, 1"},
+        {people, "Day | Name | Balance | Side\n1405/01/10 | Sara | 50 | Cr\n1405/01/12 | Reza | 60 | Dr",
+         "Description Account Debit Credit, 2"},
+        {people, "Name | Debt\nSara | 50", "Account ?, 1"},
     };
     for (const auto& [window, list, proposed, vat] : lists) EXPECT_EQ(proposedFor(window, list, vat), proposed) << list;
+}
+
+// What he says of one figure places no other, and a column that has lost its place asks for one.
+TEST(ListProposal, OneAnswerPlacesOneColumn) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, people);
+    table.setRowCount(2);
+    table.placeCursor(1, 1);
+    ListProposal proposal(table, {QString("Sara\t5000\t400\t5100")}, {.inBooks = inBooks});
+    const int debit = table.fieldIndex(u"Bedehkar"), credit = table.fieldIndex(u"Bestankar");
+    const auto places = [&] { return std::vector{proposal.placeOf(1), proposal.placeOf(2), proposal.placeOf(3)}; };
+    const int open = ListProposal::Open;
+    EXPECT_EQ(places(), (std::vector{open, open, open}));
+    proposal.place(1, debit);
+    EXPECT_EQ(places(), (std::vector{debit, open, open}));
+    proposal.place(2, debit);  // he passes it on his way to the next one
+    EXPECT_EQ(places(), (std::vector{open, debit, open}));
+    proposal.place(2, credit);
+    EXPECT_EQ(places(), (std::vector{debit, credit, 0}));
 }
 
 // Money without decimals, from a program that writes three of them everywhere.

@@ -153,7 +153,7 @@ SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int
 QStringList orderOfBank(GridTable& grid, QList<QStringList>& sheet) {
     constexpr qsizetype headRows = 20;
     const ListProposal list(grid, {.text = blockText(sheet), .isFile = true}, {.isUntyped = true});
-    const auto& [all, titles, rows] = list.lines();
+    const auto& [all, titles, rows, head] = list.lines();
     QList<int> columns(list.places().begin(), list.places().end()), needed;
     takeSides(grid, titles, columns);
     for (int index = 1; index < grid.columnCount(); ++index)
