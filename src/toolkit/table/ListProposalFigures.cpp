@@ -42,6 +42,8 @@ void ListProposal::propose() {
     m_names = findNames();
     for (const int across : only(waiting(), std::bind_front(&ListProposal::isOpen, this)))
         m_places[size_t(across)] = Open;
+    const bool isChosen = std::ranges::count(m_chosen, std::pair(placedAt(m_amount), m_amount)) > 0;
+    if (m_hasOldAmounts && !isChosen) std::ranges::replace(m_places, m_amount, int(Left));
     proposeVat();
 }
 
@@ -248,8 +250,10 @@ void ListProposal::proposeInOrder() {
     std::vector<int> all = only({std::ranges::find(shown, m_key), shown.end()}, isFree);
     const std::vector<int> typed = only(all, isTyped), numbers = only(typed, isNumber),
                            listed = only(waiting(), isBehind), figures = only(listed, isNoText);
-    // Behind the last figure that is typed stand those that the row works out.
-    const auto last = std::ranges::find_first_of(all | std::views::reverse, numbers).base();
+    // Behind the amount, or the last figure that is typed, stand those that a list from elsewhere doesn't have.
+    std::vector<int> ends = numbers;
+    ends.push_back(m_amount);
+    const auto last = std::ranges::find_first_of(all | std::views::reverse, ends).base();
     all.erase(std::remove_if(last, all.end(), std::not_fn(isTyped)), all.end());
     for (const std::vector<int>& columns : {typed, all, only(all, isNoName)})
         offerInOrder(listed, firstColumns(columns, listed.size()));
@@ -318,7 +322,7 @@ void ListProposal::leaveBothSides() {
 // ---- VAT
 
 bool ListProposal::asksForVat() const {
-    return !m_window.vat.isZero() && std::ranges::count(filled(), m_amount) > 0;
+    return !m_window.vat.isZero() && placedAt(m_amount) >= 0;
 }
 
 void ListProposal::sayVat(bool isIncluded) {
