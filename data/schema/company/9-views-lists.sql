@@ -70,7 +70,7 @@ CREATE VIEW VoucherStateWords AS SELECT
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   SELECT 0 AS Code, CAST(N'Temporary' AS nvarchar(50)) AS English, CAST(N'موقت' AS nvarchar(50)) AS Persian,
     CAST(N'مؤقت' AS nvarchar(50)) AS Arabic
-  UNION ALL SELECT 1, N'Note', N'یادداشت', N'مسودة'
+  UNION ALL SELECT 1, N'Draft', N'یادداشت', N'مسودة'
   UNION ALL SELECT 2, N'Checked', N'بررسی شده', N'مدقق'
   UNION ALL SELECT 3, N'Final', N'قطعی', N'نهائي') s;
 go

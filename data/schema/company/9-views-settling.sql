@@ -9,7 +9,7 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT N'قسمتي', N'Partly paid', N'مسددة جزئيا'
   UNION ALL SELECT N'باز', N'Open', N'مفتوحة'
   UNION ALL SELECT N'مازاد', N'Overpaid', N'زائدة'
-  UNION ALL SELECT N'بي فاکتور', N'Without invoice', N'بلا فاتورة') s;
+  UNION ALL SELECT N'بدون فاکتور', N'Without invoice', N'بلا فاتورة') s;
 go
 
 -- What a carry-over brought customers beside the invoices and cheques that it names, in the first line of their opening.

@@ -325,9 +325,9 @@ void TZyMultiEdit::leave() {
                                                 : text());
     storeValue();
     const bool byEnter = isEnterKey(m_lastKey), isEmptied = text().trimmed().isEmpty() && text() != m_entered;
-    // The exit script brings what belongs to the preset code. Enter opens the list instead.
+    // The exit script brings what belongs to the preset code. Enter opens the list instead. An emptied amount is a 0.
     if (!byEnter && isEmptied) takePreset();
-    if (byEnter || !text().trimmed().isEmpty()) {
+    if (byEnter || !text().trimmed().isEmpty() || (isEmptied && column().isNumber())) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;
         if (result && !typedKeys().isMisread) showValue(*result);

@@ -164,16 +164,14 @@ std::unique_ptr<sqlserver::Server> ProgramStart::networkServer(sqlserver::Networ
 }
 
 bool ProgramStart::prepareServer() {
+    useLanguageOfLastStart();
+    followLanguage();
     const std::optional<sqlserver::NetworkAddress> address = ServerHost::networkServer();
     m_server = address ? networkServer(*address) : embeddedServer();
     if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
-    if (!address) {
-        useLanguageOfLastStart();
-        followLanguage();
-        secureMainCatalog();
-    }
+    if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     finishBooks();

@@ -121,6 +121,7 @@ void takeTypedPercentage(const DocumentCall& call, const TZyColumn& field) {
     if (isPercentage(typed) && hasPaidPrices(call)) ShowAlert(isInPrices);
     known->isAmounts = true;
     known->percentage->setValue(isPercentage(typed) ? amountOrZero(typed.chopped(1)).text() : QString());
+    if (isPercentage(typed)) known->amount->setValue({});  // "0%" is no discount
     call.state.typed.fields << known->percentage->FieldName.toLower();
     follow(*known);
 }

@@ -62,7 +62,7 @@ void storeSettlement(EntryCall& call) {
 
 // The words are codes of the view SettlingWords.
 QString stateOf(const SaleInvoice& invoice) {
-    if (invoice.number.isEmpty()) return QStringLiteral("بي فاکتور");
+    if (invoice.number.isEmpty()) return QStringLiteral("بدون فاکتور");
     return invoice.open < invoice.total ? QStringLiteral("قسمتي") : QStringLiteral("باز");
 }
 
