@@ -78,7 +78,7 @@ const Shape shapes[] = {
     {1, counts, "نام کالا | شمارش | موجودی | کد کالا", "name | quantity | stock | code"},
     {3, counts, "الصنف | المعدود | الرصيد", "code | quantity | stock"},
     {2, balances, "Account | Name | Cr | Dr", "code | name | credit | debit"},
-    {1, balances, "نام | طلب | بدهی | کد", "name | credit | debit | code"},
+    {1, balances, "نام | طلب | بدهی | کد", "name | credit | debit | code", Open},
     {3, balances, "دائن | مدين | رقم الحساب", "credit | debit | code"},
     {2, balances, "Konto | Name | Haben | Soll", "code | name | credit | debit", Open},
     {2, newGoods, "Barcode | Selling price | Item name | Cost", "barcode | sale | name | cost"},

@@ -8,6 +8,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <numeric>
 #include <optional>
 #include <ranges>
 
@@ -132,7 +133,8 @@ ListLines linesInOrder(std::vector<QStringList> block) {
     ListLines list = ofOneWidth(std::move(block));
     const bool hasTitles = std::ranges::none_of(list.all.front(), isFigure);
     if (hasTitles) list.titles = list.all.front();
-    for (size_t line = hasTitles; line < list.all.size(); ++line) list.rows.push_back(line);
+    list.rows.resize(list.all.size() - hasTitles);
+    std::iota(list.rows.begin(), list.rows.end(), size_t(hasTitles));
     return list;
 }
 

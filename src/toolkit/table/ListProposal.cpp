@@ -114,12 +114,10 @@ ListProposal::ListProposal(GridTable& table, const CopiedCells& cells, const Pas
     // A list from here may lack columns, and have others that the shop has added.
     const bool areOurs = std::ranges::all_of(m_columns, isOurs),
                hasRows = std::ranges::all_of(std::array{m_key, nameOf(m_key), m_count, m_price, m_amount}, isListed);
-    const bool isOwn = m_isCopy || (!m_lines.titles.isEmpty() && (areOurs || hasRows));
     m_keyAcross = findKey();
     readAmounts();
     if (!m_isCopy) placeAll();
-    // Amounts from here were worked out before somebody changed quantities and prices in the spreadsheet.
-    if (isOwn && placedRow()[1] >= 0) std::erase(m_targets, m_amount);
+    m_hasOldAmounts = (m_isCopy || areOurs || hasRows) && placedRow()[1] >= 0;
     m_proposed = m_places;
     recall();
     // If a file brings rows and lacks others, somebody may have corrected a code in it. Then both would stay.
@@ -158,7 +156,7 @@ int ListProposal::placedAt(int column) const {
 
 int ListProposal::placeOf(int across) const {
     const int column = m_places[size_t(across)];
-    return column > 0 && std::ranges::count(m_targets, column) == 0 ? 0 : column;
+    return column == Open || std::ranges::count(m_targets, column) > 0 ? column : 0;
 }
 
 // The last choice counts. Arrows pass other columns on their way, which get their places back.

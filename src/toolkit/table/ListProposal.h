@@ -29,6 +29,7 @@ bool amountsFollow(GridTable& table, const QString& currency);
 class ListProposal {
 public:
     static constexpr int Open = -1;  // place of a column that the user must decide on
+    static constexpr int Left = -2;  // and of amounts that the row works out anew, unless he says that they count
 
     ListProposal(GridTable& table, const CopiedCells& cells, const PastedInto& window);
 
@@ -171,8 +172,9 @@ private:
     KnownTexts m_known;
     QString m_currency;
     bool m_includesVat = false, m_isVatSaid = false, m_isVatOpen = false;
-    bool m_areRows = false;  // whole ones of the window; else cells from the cursor on
-    bool m_isCopy = false;   // of this window's own cells
+    bool m_hasOldAmounts = false;  // worked out here, before somebody changed quantities and prices in the spreadsheet
+    bool m_areRows = false;        // whole ones of the window; else cells from the cursor on
+    bool m_isCopy = false;         // of this window's own cells
     bool m_wasSeen = false;
     bool m_wentBelow = false;    // to the free row behind what he has typed
     bool m_isNamedAnew = false;  // the window takes new names, behind codes that it finds itself

@@ -42,6 +42,8 @@ void ListProposal::propose() {
     m_names = findNames();
     for (const int across : only(waiting(), std::bind_front(&ListProposal::isOpen, this)))
         m_places[size_t(across)] = Open;
+    const bool isChosen = std::ranges::count(m_chosen, std::pair(placedAt(m_amount), m_amount)) > 0;
+    if (m_hasOldAmounts && !isChosen) std::ranges::replace(m_places, m_amount, int(Left));
     proposeVat();
 }
 
@@ -248,10 +250,13 @@ void ListProposal::proposeInOrder() {
     std::vector<int> all = only({std::ranges::find(shown, m_key), shown.end()}, isFree);
     const std::vector<int> typed = only(all, isTyped), numbers = only(typed, isNumber),
                            listed = only(waiting(), isBehind), figures = only(listed, isNoText);
-    // Behind the last figure that is typed stand those that the row works out.
-    const auto last = std::ranges::find_first_of(all | std::views::reverse, numbers).base();
+    // Behind the amount, or the last figure that is typed, stand those that a list from elsewhere doesn't have.
+    std::vector<int> ends = firstColumns(typed, 1);
+    ends.insert(ends.end(), numbers.begin(), numbers.end());
+    ends.push_back(m_amount);
+    const auto last = std::ranges::find_first_of(all | std::views::reverse, ends).base();
     all.erase(std::remove_if(last, all.end(), std::not_fn(isTyped)), all.end());
-    for (const std::vector<int>& columns : {typed, all, only(all, isNoName)})
+    for (const std::vector<int>& columns : {all, only(all, isNoName), typed})
         offerInOrder(listed, firstColumns(columns, listed.size()));
     offerInOrder(figures, numbers);
     offerInOrder(only(figures, isFigure), numbers);
@@ -272,18 +277,22 @@ void ListProposal::offerInOrder(const std::vector<int>& listed, const std::vecto
 bool ListProposal::mayLieAt(int across, int column) const {
     const TZyColumn& there = m_table.column(column);
     const unsigned says = wanted(column).says;
+    const int names = nameOf(m_key);
     const Holds kind = m_columns[size_t(across)].holds;
     const bool isCode = kind == Holds::Figures && there.ColumnType == EtText && !there.ReadOnly && !(says & notCodes),
-               isNoItem = there.isCombo() && itemLike(there.PickList, textsOf(across).value(0)) < 0,
+               isNoItem = kind == Holds::Texts && there.isCombo() && itemLike(there.PickList, textsOf(across)[0]) < 0,
+               isNoName =
+                   isKnownText(&there) && (holds(across, isWrittenCode) || (column == names && across != m_names)),
                isWord = (says & (SaysMobile | SaysTelephone)) && !holds(across, isFigure);
     if (column == m_key || kind == Holds::Nothing) return column == m_key || there.IsNull;
-    return (isCode || fits(across, column)) && !isNoItem && !isWord;
+    return (isCode || fits(across, column)) && !isNoItem && !isNoName && !isWord;
 }
 
 // What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight". A description
 // takes the first text or day that is left.
 void ListProposal::proposeNeeded() {
-    const std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    std::erase(needed, m_amount);  // a calculation or a title tells it from the price
     const auto isText = [this](int across) {
         return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
     };
@@ -318,7 +327,7 @@ void ListProposal::leaveBothSides() {
 // ---- VAT
 
 bool ListProposal::asksForVat() const {
-    return !m_window.vat.isZero() && std::ranges::count(filled(), m_amount) > 0;
+    return !m_window.vat.isZero() && placedAt(m_amount) >= 0;
 }
 
 void ListProposal::sayVat(bool isIncluded) {

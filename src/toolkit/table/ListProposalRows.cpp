@@ -167,14 +167,14 @@ QString ListProposal::otherAmounts() const {
         left{u"این مبلغ‌ها تعداد × قیمت واحد نیست و وارد نمی‌شود (%1): %2",
              u"These amounts are not quantity × unit price, and are not entered (%1): %2",
              u"هذه المبالغ ليست الكمية × سعر الوحدة ولن تدخل (%1): %2"};
-    const bool areEntered = std::ranges::count(m_targets, m_amount) > 0;
-    const auto textOf = [this](size_t line) { return m_lines.all[line].value(placedAt(m_amount)); };
-    const auto isOther = [&](size_t line) {
+    const auto& [text, place] = placedAt(m_amount) < 0 ? std::pair(left, int(Left)) : std::pair(counted, m_amount);
+    const auto across = std::ranges::find(m_places, place) - m_places.begin();
+    const auto textOf = [&](size_t line) { return m_lines.all[line].value(across); };
+    const auto isOther = [&, isLeft = place == Left](size_t line) {
         const Amount product = productOf(line, vat());
-        return !(areEntered && product.isZero()) && !isBlank({textOf(line)}) &&
-               !isRounded(amountIn(textOf(line)), product);
+        return (isLeft || !product.isZero()) && !isBlank({textOf(line)}) && !isRounded(amountIn(textOf(line)), product);
     };
-    return firstOf(areEntered ? counted : left, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
+    return firstOf(text, said(isOther, [&](size_t line) { return figureText(textOf(line)); }));
 }
 
 QString ListProposal::total() const {

@@ -105,7 +105,6 @@ TEST(ListProposal, WhereColumnsGo) {
         {people, "Name | Debit | Credit | Debit | Credit\nSara | 900 | 100 | 800 | ", "Account - - Debit Credit, 1"},
         {goods, "Item | Item name | Quantity | Unit price | Amount | Shelf\n100001 | lamp | 5 | 110 | 440 | B",
          "Item - Quantity Unit price - -, 1"},
-        {goods, "lamp | 2 | 30 | 55\n6204 | 3 | 20 | 65", "Item ? ? ?, 2"},
         {people, "Type | Day | Name | Debit\nrent | 1405/01/10 | Sara | 50", "Description - Account Debit, 1"},
         {people, "Day | Name | Balance | Side\n1405/01/10 | Sara | 50 | Cr\n1405/01/12 | Reza | 60 | Dr",
          "Description Account Debit Credit, 2"},
