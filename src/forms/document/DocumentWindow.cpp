@@ -303,6 +303,7 @@ PastedInto DocumentWindow::pastedInto() {
     PastedInto window = FormFrame::pastedInto();
     window.beforeDeletion = [this](int row) { m_state.scannedUnits.rowDeleted(row); };
     window.day = FormInfo.GetValue(u"Master.FactorDate");
+    window.party = FormInfo.GetValue(u"Master.SubjectCode").trimmed();
     window.vat = amountOrZero(FormInfo.GetValue(u"Master.ArzeshAfzoode"));
     window.moneyIn = [this](const QStringList& titles) {
         const TZyColumn* currency = FormInfo.MasterColumn.ColumnByField(u"ExchangeName");

@@ -149,6 +149,7 @@ private:
     QStringList entered(const std::function<bool(size_t line, int column)>& such) const;
     QStringList perhapsThousands() const;
     QStringList otherDays() const;
+    QStringList otherParties() const;
     QString otherTotal() const;
     QString otherAmounts() const;  // "These amounts are not quantity × unit price (1): 950"
     std::vector<int> ownRows() const;

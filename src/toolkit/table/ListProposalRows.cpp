@@ -225,6 +225,23 @@ QStringList ListProposal::otherDays() const {
     });
 }
 
+// A list of several customers goes into a paper of one. Only accounts of his group are told: the others are banks and
+// tills.
+QStringList ListProposal::otherParties() const {
+    const QString party = m_window.party;
+    return textsFrom(waiting(), [&](int across) {
+        const bool mayName = m_columns[size_t(across)].holds == Holds::Texts && !party.isEmpty();
+        const KnownTexts accounts = mayName ? m_window.inBooks(nullptr, textsOf(across)) : KnownTexts();
+        const auto name = [&](size_t line) { return m_lines.all[line][across].simplified(); };
+        return said(
+            [&](size_t line) {
+                const QString code = accounts.codes.value(bareName(name(line)));
+                return code != party && code.startsWith(party.left(3));
+            },
+            name);
+    });
+}
+
 // "1.250" in books with cents. What a spreadsheet has worked out is seldom below a thousand.
 QStringList ListProposal::perhapsThousands() const {
     static const QRegularExpression thousands(QStringLiteral("\\A\\D*[1-9]\\d{0,2}\\.\\d{3}\\D*\\z"));
@@ -271,6 +288,10 @@ QStringList ListProposal::warnings() const {
         u"أكثر من واحد بهذا الاسم (%1): %2. من تختاره مرتين يأخذ بقية أسطره أيضا"},
         days{u"این تاریخ‌ها وارد نمی‌شود (%1): %2", u"These days are not entered (%1): %2",
              u"هذه التواريخ لا تدخل (%1): %2"},
+        parties{
+            u"این سطرها مال دیگری است و به حساب طرف این برگه می‌رود (%1): %2",
+            u"These lines are somebody else's, and go to the party of this document (%1): %2",
+            u"هذه الأسطر لطرف آخر وتدخل على طرف هذا المستند (%1): %2"},
         thousands{u"این مبلغ‌ها شاید هزارگان باشد (%1): %2",
                   u"These amounts may be thousands (%1): %2", u"قد تكون هذه المبالغ بالآلاف (%1): %2"};
     static constexpr Phrase far{
@@ -285,6 +306,7 @@ QStringList ListProposal::warnings() const {
                       firstOf(shared, several),
                       firstOf(unfit, notTaken()),
                       firstOf(days, otherDays()),
+                      firstOf(parties, otherParties()),
                       firstOf(thousands, perhapsThousands()),
                       otherTotal(),
                       otherAmounts(),

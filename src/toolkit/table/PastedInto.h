@@ -14,6 +14,7 @@ struct PastedInto {
     bool hasChosenRow = true;    // he has gone to the cursor's row himself
     CodesInBooks inBooks = noBooks;
     QString day = {};         // which all rows get; empty: they have none
+    QString party = {};       // code of the account that all rows are for; empty: none yet
     Amount vat = {};          // per cent that the paper adds to its rows
     bool hasOneSide = false;  // its rows have a debit or a credit, never both
     bool isUntyped = false;   // nobody types its rows: a file replaces them, and fills any column
