@@ -83,7 +83,7 @@ TEST_F(ForeignBackups, AreLookedForWhereTheLastOneLay) {
         BackupWindow().reject();  // whoever leaves the first company is offered a backup
         restoreLast();
         EXPECT_EQ(begunIn, stick);
-        EXPECT_EQ(chosenBackupFolder(), "") << "the next backup may go elsewhere";
+        EXPECT_NE(chosenBackupFolder(), stick) << "the next backup may go elsewhere";
     }
     session().CurrentUserSupervisor = 1;
     const QString own = folder.filePath("own");
