@@ -24,35 +24,37 @@ struct Words {
 };
 
 const Words& wordsOf(int language) {
-    static const Words persian{
-        "مانده اشخاص",
-        "تنظیمات چاپ",
-        "طراحی گزارش",
-        "تنظیم صفحه",
-        "ردیف",
-        "جمع",
-        {"کد حساب", "نام حساب", "موبایل", "بدهکار به ما", "بستانکار از ما", "چک‌های برگشتی", "جمع بدهی"}},
+    static const Words persian{"مانده اشخاص",
+                               "تنظیمات چاپ",
+                               "طراحی گزارش",
+                               "تنظیم صفحه",
+                               "ردیف",
+                               "جمع",
+                               {"کد حساب", "نام حساب", "موبایل", "گردش بدهکار", "گردش بستانکار", "بدهکار به ما",
+                                "بستانکار از ما", "چک‌های برگشتی", "جمع بدهی"}},
         english{"Debtors and creditors",
                 "",
                 "Report designer",
                 "Page set-up",
                 "Row",
                 "Total",
-                {"Account", "Account name", "Mobile", "Owes us", "We owe", "Bounced cheques", "Owes in all"}},
+                {"Account", "Account name", "Mobile", "Debits", "Credits", "Owes us", "We owe", "Bounced cheques",
+                 "Owes in all"}},
         arabic{"أرصدة الأشخاص",
                "إعدادات الطباعة",
                "مصمم التقارير",
                "إعداد الصفحة",
                "م",
                "المجموع",
-               {"رمز الحساب", "اسم الحساب", "الجوال", "مدين لنا", "دائن علينا", "شيكات مرتجعة", "مجموع ما عليه"}};
+               {"رمز الحساب", "اسم الحساب", "الجوال", "مجموع المدين", "مجموع الدائن", "مدين لنا", "دائن علينا",
+                "شيكات مرتجعة", "مجموع ما عليه"}};
     return language == 1 ? persian : language == 2 ? english : arabic;
 }
 
-const QList<QStringList> people{{"103011", "Anna", "0912", "7,000", "0", "0", "7,000"},
-                                {"103012", "Berta", "0919", "500", "0", "0", "500"},
-                                {"103013", "Clara", "0935", "0", "1,500", "0", "0"}};
-const QStringList totals{"", "", "", "7,500", "1,500", "0", "7,500"};
+const QList<QStringList> people{{"103011", "Anna", "0912", "9,000", "2,000", "7,000", "0", "0", "7,000"},
+                                {"103012", "Berta", "0919", "500", "0", "500", "0", "0", "500"},
+                                {"103013", "Clara", "0935", "100", "1,600", "0", "1,500", "0", "0"}};
+const QStringList totals{"", "", "", "", "", "7,500", "1,500", "0", "7,500"};
 
 bool isOnPaper(const Page& page, const QRectF& place) {
     const QRectF paper = QRectF({}, page.size).adjusted(-1, -1, 1, 1), taken = page.onPaper(place);
@@ -89,8 +91,8 @@ private:
     const Words& words;
     const bool hasSettings;
     Dice dice;
-    QList<int> m_order{0, 1, 2, 3, 4, 5, 6};                        // of the columns, on paper
-    QList<bool> m_ticks{true, true, true, true, true, true, true};  // by column
+    QList<int> m_order{0, 1, 2, 3, 4, 5, 6, 7, 8};                                // of the columns, on paper
+    QList<bool> m_ticks{true, true, true, false, false, true, true, true, true};  // by column
     QStringList m_done;
 
     void does(const QString& keys) {
