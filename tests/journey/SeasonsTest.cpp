@@ -297,7 +297,7 @@ private:
     }
 
     double profit() {
-        constexpr int netProfit = 16;
+        constexpr int netProfit = 18;
         QStringList rows;
         she.opens("Profit and loss").isIn("").presses("Ctrl+Enter").isIn("Profit and loss");
         she.looks([&] { rows = rowsOnTop({"Line", "Mondeh"}); });

@@ -181,7 +181,7 @@ public:
     }
 
 private:
-    enum Line { openingStock = 5, closingStock = 11, grossProfit = 13, netProfit = 16 };
+    enum Line { openingStock = 5, closingStock = 11, grossProfit = 13, netProfit = 18 };
     struct Period {
         Amount opening, closing, result;
     };
