@@ -53,6 +53,8 @@ void ListProposal::placeAll() {
     if (m_names >= 0 && (m_columns[size_t(m_names)].says != 0 || areNamesOfKey(m_names))) offer(m_names, nameOf(m_key));
     proposeByTitles(m_workedOut);
     proposeByTitles(m_targets);
+    // Cartons, packs and pieces are no calculation, though one of them may be the product of the others.
+    if (m_lines.titles.isEmpty() && isOfSomeShops(m_table.column(m_key))) proposeInOrder();
     proposeProducts();
     if (m_lines.titles.isEmpty()) proposeInOrder();
     proposeNeeded();
