@@ -23,7 +23,8 @@ double secondsOfList(int count) {
         place.show = [](ListProposal&) { return true; };
         window.grid().setPastedInto([place] { return place; });
         seconds = workSeconds([&] { window.grid().enterList({list}); });
-        if (window.sheet().difference() != Amount(count * 100.0)) throw std::runtime_error("not all lines came in");
+        if (window.sheet().difference() != Amount(list.count(u'\n') * 100.0))
+            throw std::runtime_error("not all lines came in");
         return false;
     });
     std::printf("%d lines: %.2f s\n", count, seconds);
