@@ -8,7 +8,6 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <numeric>
 #include <optional>
 #include <ranges>
 
@@ -75,6 +74,11 @@ void partSides(ListLines& list, size_t first) {
     }
 }
 
+std::vector<size_t> linesFrom(size_t first, const ListLines& list) {
+    const auto lines = std::views::iota(first, list.all.size());
+    return {lines.begin(), lines.end()};
+}
+
 ListLines ofOneWidth(std::vector<QStringList> block) {
     const qsizetype width = std::ranges::max(block, {}, &QStringList::size).size();
     for (QStringList& texts : block) texts.resize(width);
@@ -133,8 +137,7 @@ ListLines linesInOrder(std::vector<QStringList> block) {
     ListLines list = ofOneWidth(std::move(block));
     const bool hasTitles = std::ranges::none_of(list.all.front(), isFigure);
     if (hasTitles) list.titles = list.all.front();
-    list.rows.resize(list.all.size() - hasTitles);
-    std::iota(list.rows.begin(), list.rows.end(), size_t(hasTitles));
+    list.rows = linesFrom(hasTitles, list);
     return list;
 }
 
@@ -158,7 +161,7 @@ ListLines readLines(std::vector<QStringList> block, const QStringList& ownTitles
         first += haveTwoLines;
         partSides(list, first);
     }
-    for (size_t line = first; line < list.all.size(); ++line)
-        if (list.all[line] != repeated && !isSum(list.all[line])) list.rows.push_back(line);
+    list.rows = linesFrom(first, list);
+    std::erase_if(list.rows, [&](size_t line) { return list.all[line] == repeated || isSum(list.all[line]); });
     return list;
 }

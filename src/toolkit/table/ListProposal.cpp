@@ -130,8 +130,8 @@ ListProposal::Column ListProposal::meaningOf(const TZyColumn& column) const {
     unsigned says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag));
     if (!column.ReadOnly && (says & SaysTotal)) says |= SaysPaid;
     const Holds kind = takesNumbers(column) ? Holds::Figures : column.isDate() ? Holds::Days : Holds::Texts;
-    const bool isExpected = !isOfSomeShops(column) || isOfSomeShops(m_table.column(m_key));
-    return {title, says, kind == Holds::Figures && !isExpected ? Holds::Nothing : kind};
+    const bool isThere = isOfSomeShops(m_table.column(m_key));
+    return {title, says, kind == Holds::Figures && !isThere && isOfSomeShops(column) ? Holds::Nothing : kind};
 }
 
 ListProposal::OfRow ListProposal::placedRow() const {

@@ -228,17 +228,12 @@ QStringList ListProposal::otherDays() const {
 // A list of several customers goes into a paper of one. Only accounts of his group are told: the others are banks and
 // tills.
 QStringList ListProposal::otherParties() const {
-    const QString party = m_window.party;
+    const QString party = m_window.party, group = party.left(3);
     return textsFrom(waiting(), [&](int across) {
-        const bool mayName = m_columns[size_t(across)].holds == Holds::Texts && !party.isEmpty();
-        const KnownTexts accounts = mayName ? m_window.inBooks(nullptr, textsOf(across)) : KnownTexts();
+        const KnownTexts accounts = m_window.inBooks(nullptr, textsOf(across));
         const auto name = [&](size_t line) { return m_lines.all[line][across].simplified(); };
-        return said(
-            [&](size_t line) {
-                const QString code = accounts.codes.value(bareName(name(line)));
-                return code != party && code.startsWith(party.left(3));
-            },
-            name);
+        const auto code = [&](size_t line) { return accounts.codes.value(bareName(name(line))); };
+        return said([&](size_t line) { return code(line) != party && code(line).left(3) == group; }, name);
     });
 }
 
