@@ -8,6 +8,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <numeric>
 #include <optional>
 #include <ranges>
 
@@ -75,8 +76,9 @@ void partSides(ListLines& list, size_t first) {
 }
 
 std::vector<size_t> linesFrom(size_t first, const ListLines& list) {
-    const auto lines = std::views::iota(first, list.all.size());
-    return {lines.begin(), lines.end()};
+    std::vector<size_t> lines(list.all.size() - first);
+    std::iota(lines.begin(), lines.end(), first);
+    return lines;
 }
 
 ListLines ofOneWidth(std::vector<QStringList> block) {
