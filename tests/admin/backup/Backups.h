@@ -36,8 +36,8 @@ protected:
         return made = BackupCompanyDatabase(place.isEmpty() ? folder.path() : place);
     }
 
-    QString chooseFile(const QString&, const QString& folder) override {
-        begunIn = folder;
+    QString chooseFile(const QString&, const QString& beginning) override {
+        begunIn = beginning;
         return chosen;
     }
     QString newPassword() override { return "سخت 1"; }

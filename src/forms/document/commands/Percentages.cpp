@@ -7,6 +7,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "formbuilder/layout/FormBuilders.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
