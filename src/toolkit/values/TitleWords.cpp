@@ -39,7 +39,7 @@ constexpr TitleWords titleWords[] = {
     {SaysUnit, u"unit|uom|unit of measure", u"واحد|واحد کالا|واحد شمارش|واحد سنجش", u"وحدة|وحدة القياس"},
     {SaysNote, u"note|notes|remark|remarks|comment|comments|description", u"شرح|توضیح|توضیحات|ملاحظات|یادداشت|بابت",
      u"بيان|ملاحظة|ملاحظات"},
-    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered|total quantity|total qty",
+    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|total quantity|total qty",
      u"تعداد|مقدار|تعداد مقدار|عدد|تعداد کل|مقدار کل", u"كمية|عدد|كمية الاجمالية"},
     {SaysStock,
      u"stock|current stock|in stock|on hand|balance|stock balance|quantity on hand|qty on hand|stock on hand|"
