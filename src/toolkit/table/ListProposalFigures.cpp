@@ -296,8 +296,9 @@ bool ListProposal::mayLieAt(int across, int column) const {
 // What each row needs takes the only column that fits it, unless its title means something else: "Dues", «شارژ»,
 // "Weight". A description takes the first text or day that is left.
 void ListProposal::proposeNeeded() {
-    std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
-    std::erase(needed, m_amount);  // a calculation or a title tells it from the price
+    const std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    std::vector<int> taking = needed;
+    std::erase(taking, m_amount);  // a calculation or a title tells it from the price
     const auto isText = [this](int across) {
         return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
     };
@@ -305,7 +306,7 @@ void ListProposal::proposeNeeded() {
         const unsigned says = m_columns[size_t(across)].says;
         return fits(across, target) && (says == 0 || areRelated(says, wanted(target).says));
     };
-    for (const int target : needed) {
+    for (const int target : taking) {
         const bool isNote = wanted(target).says & SaysNote;
         const std::vector<int> fitting = isNote ? firstColumns(only(waiting(), isText), 1)
                                                 : only(waiting(), [&](int across) { return mayMean(across, target); });
