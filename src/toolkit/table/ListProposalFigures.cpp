@@ -342,7 +342,8 @@ void ListProposal::leavePacks() {
     const bool areAll = m_columns[size_t(pieces)].title == wanted(m_count).title;
     if (packed > holding("FCountJ") && !areAll && !areProducts(placedRow(), {}))
         std::ranges::replace(m_places, m_count, 0);
-    if (placedAt(m_key) < 0 && isOfSomeShops(m_table.column(m_key))) m_places.assign(m_places.size(), 0);
+    if (m_lines.titles.isEmpty() && placedAt(m_key) < 0 && isOfSomeShops(m_table.column(m_key)))
+        m_places.assign(m_places.size(), 0);
 }
 
 // Figures that a row works out by itself, such as the net pay, are open where the list would bring names alone.
