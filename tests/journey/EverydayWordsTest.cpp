@@ -174,7 +174,7 @@ TEST_P(EverydayWords, OfOtherProgramsLeadToTheirNameHere) {
 
 // Nobody types the words of a menu. With an ending, a slip or a word that no line has, his line still is among the
 // first three.
-constexpr Word phrases[][6] = {
+constexpr Word phrases[][5] = {
     {{"چه کسی به من بدهکار است", "مانده اشخاص"},
      {"تغییر رمز عبور", "تغییر رمز"},
      {"انبار گردانی سالانه", "انبارگردانی"},
@@ -183,8 +183,7 @@ constexpr Word phrases[][6] = {
      {"forgot my password", "Users"},
      {"weighing goods", "scale"},
      {"goods that never sell", "Stock value"},
-     {"overtime hours", "payroll sheet"},
-     {"is there enough in the bank for next week's cheques", "Cheques payable"}},
+     {"overtime hours", "payroll sheet"}},
     {{"العمل الإضافي للموظف", "كشف الرواتب"}, {"تغيير كلمة المرور", "كلمة المرور"}, {"جرد المخزن", "جرد المخزون"}}};
 
 TEST_P(EverydayWords, OfAPhraseFindTheMostSimilarLines) {

@@ -235,7 +235,7 @@ TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
             EXPECT_TRUE(line.contains("wages", Qt::CaseInsensitive) && line.contains("pay", Qt::CaseInsensitive))
                 << qUtf8Printable(line);
         });
-        she.presses("Esc").isInMainWindow().types("xyzzy").looks([] { EXPECT_TRUE(listedEntries().isEmpty()); });
+        she.presses("Esc").isInMainWindow().types("wages xyzzy").looks([] { EXPECT_TRUE(listedEntries().isEmpty()); });
         she.presses("Esc");
     });
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double leastShare = 0.3,  // of what was typed, rare threes counting most
+constexpr double leastShare = 0.4,  // of what was typed, rare threes counting most
     lengthCounts = 0.2;             // a long line has some threes of everything
 
 constexpr int letterBits = 21;  // hold any character
