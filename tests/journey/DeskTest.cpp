@@ -511,6 +511,7 @@ TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
         };
         opens("client 12", "Client 12", "1405");
         opens("۱۴", "Client 14", "1405");
+        opens("زمهثدف ۱۲", "Client 12", "1405");  // the keys of "client 12" while the keyboard writes Persian
         opens("o'brien", "O'Brien", "1405");
         opens("client 1 1404", "Client 1", "1404");
         she.presses("F4").types("1405").presses("Enter").isInMainWindow().looks([&] {
