@@ -176,14 +176,15 @@ QStringList scansIn(const QString& backup) {
     return names;
 }
 
+// The books name them where they lay on a computer that was lost since.
 void showsOnAPen(Bookkeeper& she, const QStringList& scans) {
     she.looks([&] {
         const QDir folder(attachmentFolder());
         ASSERT_TRUE(folder.mkpath("."));
         QStringList files;
         for (const QString& scan : scans) {
-            files << folder.filePath(scan);
-            ASSERT_TRUE(QFile(files.last()).open(QIODevice::WriteOnly));
+            files << "/lost/Attachments/" + scan;
+            ASSERT_TRUE(QFile(folder.filePath(scan)).open(QIODevice::WriteOnly));
         }
         DmHesab().connection().run("Delete From Material Where MaterialCode='100001'");
         DmHesab().connection().run(

@@ -129,8 +129,9 @@ QStringList filesNamedInPapers() {
 }
 
 bool hasFilesIn(const QString& folder, sqlserver::Connection& books) {
+    const QString own = attachmentFolderOf(books);
     return std::ranges::any_of(filesNamedIn(books),
-                               [&](const QString& stored) { return liesIn(folder, userPath(stored)); });
+                               [&](const QString& stored) { return liesIn(folder, attachmentFile(stored, own)); });
 }
 
 // Tells whether another company has files in the folder, or had some when its books were deleted. `own`: condition on
