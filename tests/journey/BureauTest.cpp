@@ -197,6 +197,22 @@ void deletes(Bookkeeper& she, const QString& books) {
     she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc").isInMainWindow();
 }
 
+TEST(Bureau, ACompanyThatWasOnlyTriedOutTakesNoFileFromTheBackup) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.looks([] {
+            DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret")));
+            ASSERT_TRUE(QDir().mkpath(attachmentFolder()));
+            ASSERT_TRUE(QFile(QDir(attachmentFolder()).filePath("contract.pdf")).open(QIODevice::WriteOnly));
+        });
+        showsOnAPen(she, {"ours.png"});
+        she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
+        she.reads("ایجاد گردید").presses("Enter");
+        deletes(she, "مشتری");
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"contract.pdf", "ours.png"}));
+    });
+}
+
 TEST(Bureau, ScansOfAClientWhoLeavesStayForHisReturnButOutOfOtherBackups) {
     const QTemporaryDir place;
     Bookkeeper::works({}, [&](Bookkeeper& she) {

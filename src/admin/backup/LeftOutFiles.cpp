@@ -128,10 +128,11 @@ QStringList filesNamedInPapers() {
     return mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored");
 }
 
-bool hasFilesIn(const QString& folder, sqlserver::Connection& books) {
+bool hasFilesIn(const QString& folder, sqlserver::Connection& books, const QSet<QString>& but = {}) {
     const QString own = attachmentFolderOf(books);
-    return std::ranges::any_of(filesNamedIn(books),
-                               [&](const QString& stored) { return liesIn(folder, attachmentFile(stored, own)); });
+    return std::ranges::any_of(filesNamedIn(books), [&](const QString& stored) {
+        return !but.contains(stored) && liesIn(folder, attachmentFile(stored, own));
+    });
 }
 
 // Tells whether another company has files in the folder, or had some when its books were deleted. `own`: condition on
@@ -189,7 +190,9 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 void noteFilesOfDeletedBooks(const QString& database) {
     try {
         const auto books = DmLocal().server().connect(database);
-        if (!hasFilesIn(attachmentFolderOf(*books), *books)) return;
+        // A company that was only tried out began as a copy of the open one, and names the same files.
+        const QStringList kept = DmHesab().isOpen() ? filesNamedIn(DmHesab().connection()) : QStringList();
+        if (!hasFilesIn(attachmentFolderOf(*books), *books, {kept.begin(), kept.end()})) return;
     } catch (const sqlserver::Error&) {  // damaged books may have had some
     }
     const QString company = mainQuery().ExecSQLScaler(
