@@ -64,6 +64,7 @@ qsizetype wholeTypedWords(const QString& text, const QString& typed) {
 QList<int> linesWithTyped(const QStringList& lines, const QString& typed) {
     QList<int> found;
     for (const QString& meant : {typed, latinKeys(typed, false), latinKeys(typed, true)}) {
+        if (meant != typed && bareText(meant).isEmpty()) continue;  // a Persian letter on the key of a sign, as "ک"
         for (int line = 0; line < lines.size(); ++line)
             if (hasTypedWords(lines[line], meant)) found << line;
         std::ranges::stable_sort(found, std::ranges::greater(),
