@@ -62,7 +62,7 @@ std::vector<Place> placesOfFiles(sqlserver::Connection& books) {
     TZyQuery forms = mainQuery();
     for (forms.ExecSQL("Select Distinct Case When r.ClassName='MainRow' Then o.BaseTable Else o.DataSet End As Source,"
                        "r.FieldName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
-                       "Where r.RowType In ('EtImage','EtMultiMedia')");
+                       "Where r.RowType In ('EtImage','EtMultiMedia','EtTasvir')");
          !forms.atEnd(); forms.next()) {
         const QString table = forms.text(u"Source").trimmed(), column = forms.text(u"FieldName").trimmed();
         if (TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
@@ -107,6 +107,14 @@ QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
                                     "name");
 }
 
+// Files of a cell, which "^" joins. A note may stand behind a "#".
+QStringList filesIn(const QString& cell) {
+    QStringList files = cell.split(u'^', Qt::SkipEmptyParts);
+    for (QString& file : files)
+        if (!QFileInfo(attachmentFile(file)).isFile()) file = file.section(u'#', 0, 0);
+    return files;
+}
+
 // Files that records or options name.
 QStringList filesNamedIn(sqlserver::Connection& books) {
     QSet<QString> columns{QStringLiteral("DicValue")};
@@ -116,7 +124,7 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
         for (const QString& table : tablesWith(column, books))
             for (const QString& cell : TZyQuery(&books).ExecSQL(
                      sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
-                files += cell.split(u'^', Qt::SkipEmptyParts);
+                files += filesIn(cell);
     return files;
 }
 
@@ -125,7 +133,10 @@ QStringList filesNamedInPapers() {
     QStringList selects;
     for (const char* caption : {"RowCaption", "RowCaption2", "RowCaption3", "RowCaption4", "RowCaption5"})
         selects += sql("Select %i As Stored From ObjectRows Where RowType='EtImage'", caption);
-    return mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored");
+    QStringList files;
+    for (const QString& caption : mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored"))
+        files += filesIn(caption);
+    return files;
 }
 
 bool hasFilesIn(const QString& folder, sqlserver::Connection& books, const QSet<QString>& but = {}) {
@@ -172,7 +183,7 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
         for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
                                  name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
-            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+            for (const QString& stored : filesIn(records.text(u"Stored"))) {
                 if (stored.trimmed().isEmpty() || missing.contains(stored) || isThere(stored)) continue;
                 missing.insert(stored);
                 if (lines.size() < mostNamed)
