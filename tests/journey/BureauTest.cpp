@@ -2,6 +2,7 @@
 #include "admin/backup/Backup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/pictures/Attachments.h"
 #include "driver/Bookkeeper.h"
@@ -209,7 +210,19 @@ TEST(Bureau, ACompanyThatWasOnlyTriedOutTakesNoFileFromTheBackup) {
         she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
         she.reads("ایجاد گردید").presses("Enter");
         deletes(she, "مشتری");
-        EXPECT_EQ(scansIn(backsUp(she, place.path())), (QStringList{"contract.pdf", "ours.png"}));
+        const QStringList all{"contract.pdf", "ours.png"};
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), all);
+
+        // Nor does an older year that is deleted before the shop gets another name.
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.books("Update Material Set Image='' Update Dictionary Set DicValue='Mehr' Where DicName='CorporationName'");
+        deletes(she, "1405");
+        she.looks([] {
+            DmLocal().RefreshOption();
+            followShopName("فروشگاه");
+        });
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), all);
     });
 }
 

@@ -37,9 +37,6 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Row of the main catalog's Dictionary: a company with deleted books, whose files are still in their folder.
-constexpr char ofDeletedBooks[] = "FilesOfDeletedBooks";
-
 // Column that names a record in messages. A record is named by the first of these columns that its table has: a
 // document has its party's name, too.
 struct Name {
@@ -151,7 +148,7 @@ bool hasFilesIn(const QString& folder, sqlserver::Connection& books, const QSet<
 bool isShared(const QString& folder, const QString& own) {
     if (mainQuery().ExecSQL(sql("Select DicValue From Dictionary Where DicName=%s And DicValue Not In (Select "
                                 "IsNull(Company,'') From MenuProgram Where %c)",
-                                ofDeletedBooks, own)) > 0)
+                                companyWithDeletedBooks, own)) > 0)
         return true;
     const QStringList others =
         mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And AppPath Not In (Select "
@@ -211,7 +208,7 @@ void noteFilesOfDeletedBooks(const QString& database) {
     mainQuery().RunSQL(
         sql("If Not Exists(Select * From Dictionary Where DicName=%s And DicValue=%u) Insert Into "
             "Dictionary(DicName,DicValue) Values(%s,%u)",
-            ofDeletedBooks, company, ofDeletedBooks, company));
+            companyWithDeletedBooks, company, companyWithDeletedBooks, company));
 }
 
 std::optional<QSet<QString>> filesOfCompany() {
