@@ -24,7 +24,7 @@ void spellInArabic(std::string& text, bool isCaption) {
     // "علي" is a name, but in captions and before an account or a bank it's the word "on".
     static const QRegularExpression inCaptions = wordsWithoutDots(u"عل"),
                                     elsewhere = wordsWithoutDots(u"عل(?=ي (?:ال)?(?:حساب|بنك))");
-    const bool isPath = text.starts_with('/');
+    const bool isPath = text.starts_with('/') || text.find('\\') != text.npos;
     if (isPath || (text.find("ی") == text.npos && text.find("ک") == text.npos)) return;
     text = QString::fromStdString(text)
                .replace(u'ی', u'ي')
