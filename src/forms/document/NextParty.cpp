@@ -219,6 +219,15 @@ void noteWhoseRows(const DocumentCall& call) {
         call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
+void noteAmountsOfRows(const DocumentCall& call) {
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        const TZyColumn& field = call.form.MasterColumn.column(index);
+        if (field.RowTops() == 1) continue;
+        call.state.typed.headerOfRows[index] = field.Value();
+        call.state.typed.sinceRows.remove(index);
+    }
+}
+
 int askWhose(const QString& question) {
     static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
                                         u"What you typed last isn't entered; type it once more",
