@@ -192,6 +192,7 @@ bool DocumentWindow::saveForgotten() {
         for (const auto& [index, text] : texts.asKeyValueRange()) {
             TZyColumn& field = FormInfo.MasterColumn.column(index);
             if (text.isEmpty() && field.Value().isEmpty()) continue;  // an empty party would open the list
+            typedKeys().entered = field.Value();
             field.setValue(text);
             fireColumnEvent(field, ColumnEvent::Exit);
         }
