@@ -78,7 +78,7 @@ void ColumnEditor::keepValue(const QString& value) {
 
 bool ColumnEditor::entersField(const QFocusEvent& event) {
     if (staysInField(event.reason()) && m_entered) return false;
-    typedKeys() = {.text = {}, .entered = m_column.Value()};  // of a list or tick, too, which is only passed mostly
+    typedKeys() = {.text = {}, .entered = m_column.Value()};  // a list or tick that is only passed has none of its own
     return m_entered = true;
 }
 

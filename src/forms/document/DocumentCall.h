@@ -77,7 +77,7 @@ struct Entered {
     void add(const TZyColumn& field) { fields << field.FieldName.toLower(), sinceRows << field.index(); }
     QSet<QString> answered = {};  // questions that aren't asked again before the document is saved
     // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
-    // indexes of those that he has entered since then. Amounts below the rows are theirs until he names another party.
+    // indexes of those that he has entered since then. See noteHeaderOfRows().
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last

@@ -219,10 +219,11 @@ void noteWhoseRows(const DocumentCall& call) {
         call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
-void noteAmountsOfRows(const DocumentCall& call) {
+void noteHeaderOfRows(const DocumentCall& call) {
+    const QStringList ofNext = fieldsAhead(call.form) << QStringLiteral("SubjectCode");
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
-        if (field.RowTops() == 1) continue;
+        if (field.RowTops() == 1 && ofNext.contains(field.FieldName, Qt::CaseInsensitive)) continue;
         call.state.typed.headerOfRows[index] = field.Value();
         call.state.typed.sinceRows.remove(index);
     }
