@@ -131,6 +131,10 @@ void followShopName(const QString& before) {
             sql("Update Company Set ComName=%u Where ParentCode=0 And ComName=%u And Not Exists(Select * From "
                 "MenuProgram Where Company=%u)",
                 name, before, before));
+        mainQuery().RunSQL(
+            sql("Update Dictionary Set DicValue=%u Where DicName=%s And DicValue=%u And Not Exists(Select * From "
+                "MenuProgram Where Company=%u)",
+                name, companyWithDeletedBooks, before, before));
         title = name;
     }
     services().definitions->run("RefreshCaption", {}, {}, {});

@@ -29,6 +29,10 @@ bool wasOpenedFrom(const QString& books, const QString& others);  // true: `book
 // here by mistake.
 void followShopName(const QString& before);
 
+// DicName of rows in the main catalog's Dictionary: a company with deleted books, whose files are still in their
+// folder.
+inline constexpr char companyWithDeletedBooks[] = "FilesOfDeletedBooks";
+
 // The option for rights per user as the newest year of the books' company has it. It counts in all its years: those
 // before have the same wages and purchase prices.
 QString rightsOfNewestYear(const QString& books);

@@ -18,6 +18,8 @@
 #include <QPainter>
 #include <QPushButton>
 
+#include <utility>
+
 namespace {
 
 constexpr int footHeight = 41, numberWidth = 40, fewestRows = 5, mostRows = 14;
@@ -116,11 +118,9 @@ void ChoiceWindow::setRows(const QList<QStringList>& rows) {
 }
 
 void ChoiceWindow::showRows() {
-    m_shown.clear();
-    for (int row = 0; row < m_rows.size(); ++row)
-        if (hasTypedWords(m_rows[row].join(u' '), m_typed)) m_shown << row;
-    std::ranges::stable_sort(m_shown, std::ranges::greater(),
-                             [&](int row) { return wholeTypedWords(m_rows[row].join(u' '), m_typed); });
+    QStringList lines;
+    for (const QStringList& row : std::as_const(m_rows)) lines << row.join(u' ');
+    m_shown = linesWithTyped(lines, m_typed);
     GridTable& table = m_grid->table();
     table.setRowCount(std::max(2, int(m_shown.size()) + 1));
     table.ClearAll();

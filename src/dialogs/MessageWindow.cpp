@@ -88,6 +88,7 @@ int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon,
     const bool rightToLeft = !readsFromLeft();
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
     m_icon = icon;
+    m_buttons = buttons;
     m_title->setText(title.trimmed().isEmpty() ? messageText(lookOf(icon).stockTitle) : title);
     setWindowTitle(m_title->text());
     m_notes->setText(wrapped(notes, rightToLeft));
@@ -166,8 +167,10 @@ void MessageWindow::paintEvent(QPaintEvent*) {
 void MessageWindow::keyPressEvent(QKeyEvent* event) {
     const int key = latinKey(*event);
     for (const AnswerKey& row : keyAnswers) {
-        if (row.key == key && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)))
-            return answer(row.answer);
+        if (row.key != key || event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) continue;
+        // Beside "Open" a no leaves the file closed.
+        const bool saysNo = m_buttons == BoxButtons::OneOrOpen && key != Qt::Key_O;
+        return answer(saysNo && row.answer == AnswerNo ? AnswerCancel : row.answer);
     }
     QDialog::keyPressEvent(event);
 }

@@ -26,6 +26,7 @@ private:
     void answer(int result);
 
     BoxIcon m_icon = BoxIcon::Information;
+    BoxButtons m_buttons = BoxButtons::One;
     QLabel* m_title;
     QLabel* m_notes;
     QPushButton* m_yes;

@@ -109,8 +109,11 @@ TEST_F(PromptWindows, TheFilledButtonOfAQuestionIsTheOneThatEnterPresses) {
 
 // A file's message is closed by one key, as any message: only its own key or a click opens the file.
 TEST_F(PromptWindows, AMessageOfAFileOpensItOnlyWhenAsked) {
-    const std::pair<int, int> keys[] = {
-        {Qt::Key_Return, AnswerYes}, {Qt::Key_Escape, AnswerCancel}, {Qt::Key_O, AnswerNo}};
+    const std::pair<int, int> keys[] = {{Qt::Key_Return, AnswerYes},
+                                        {Qt::Key_Escape, AnswerCancel},
+                                        {Qt::Key_N, AnswerCancel},
+                                        {Qt::Key_Minus, AnswerCancel},
+                                        {Qt::Key_O, AnswerNo}};
     for (const auto& [key, answer] : keys) {
         answers.then("message", [key = key](QWidget& window) {
             savePicture(&window, "saved-file");

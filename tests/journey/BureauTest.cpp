@@ -2,6 +2,7 @@
 #include "admin/backup/Backup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/pictures/Attachments.h"
 #include "driver/Bookkeeper.h"
@@ -176,14 +177,15 @@ QStringList scansIn(const QString& backup) {
     return names;
 }
 
+// The books name them where they lay on a computer that was lost since.
 void showsOnAPen(Bookkeeper& she, const QStringList& scans) {
     she.looks([&] {
         const QDir folder(attachmentFolder());
         ASSERT_TRUE(folder.mkpath("."));
         QStringList files;
         for (const QString& scan : scans) {
-            files << folder.filePath(scan);
-            ASSERT_TRUE(QFile(files.last()).open(QIODevice::WriteOnly));
+            files << "/lost/Attachments/" + scan;
+            ASSERT_TRUE(QFile(folder.filePath(scan)).open(QIODevice::WriteOnly));
         }
         DmHesab().connection().run("Delete From Material Where MaterialCode='100001'");
         DmHesab().connection().run(
@@ -194,6 +196,34 @@ void showsOnAPen(Bookkeeper& she, const QStringList& scans) {
 void deletes(Bookkeeper& she, const QString& books) {
     she.opens("حذف شرکت").types(books).presses("Enter").reads(books).presses("Y").isIn("کد مسئول").enters({"s3cret"});
     she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc").isInMainWindow();
+}
+
+TEST(Bureau, ACompanyThatWasOnlyTriedOutTakesNoFileFromTheBackup) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.looks([] {
+            DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret")));
+            ASSERT_TRUE(QDir().mkpath(attachmentFolder()));
+            ASSERT_TRUE(QFile(QDir(attachmentFolder()).filePath("contract.pdf")).open(QIODevice::WriteOnly));
+        });
+        showsOnAPen(she, {"ours.png"});
+        she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
+        she.reads("ایجاد گردید").presses("Enter");
+        deletes(she, "مشتری");
+        const QStringList all{"contract.pdf", "ours.png"};
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), all);
+
+        // Nor does an older year that is deleted before the shop gets another name.
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.books("Update Material Set Image='' Update Dictionary Set DicValue='Mehr' Where DicName='CorporationName'");
+        deletes(she, "1405");
+        she.looks([] {
+            DmLocal().RefreshOption();
+            followShopName("فروشگاه");
+        });
+        EXPECT_EQ(scansIn(backsUp(she, place.path())), all);
+    });
 }
 
 TEST(Bureau, ScansOfAClientWhoLeavesStayForHisReturnButOutOfOtherBackups) {

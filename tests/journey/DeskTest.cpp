@@ -511,12 +511,14 @@ TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
         };
         opens("client 12", "Client 12", "1405");
         opens("۱۴", "Client 14", "1405");
+        opens("زمهثدف ۱۲", "Client 12", "1405");  // the keys of "client 12" while the keyboard writes Persian
         opens("o'brien", "O'Brien", "1405");
         opens("client 1 1404", "Client 1", "1404");
         she.presses("F4").types("1405").presses("Enter").isInMainWindow().looks([&] {
             EXPECT_EQ(session().ActiveCompanyTitle, "Client 1");
             EXPECT_EQ(session().ActiveYear, "1405");
         });
+        she.presses("F4").types("ک").presses("Enter").reads("The menu has no").presses("Esc").isInMainWindow();
         she.presses("F4").types("bakhtairi").picture("desk-client-similar").presses("Enter").reads("The menu has no");
         she.isInMainWindow().presses("Down Enter").reads("Bakhtiari").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "Client 1"); });

@@ -89,8 +89,8 @@ TEST_F(BackupBooks, ScansLieOnceBesideTheBooksAndStay) {
     }
 }
 
-// Each night has the books, also those of a year that begins on a full stick. Scans leave room for thirty nights of
-// them.
+// Each night has the books, also those of a year that begins, and of a shop that gets another name, on a full stick.
+// Scans leave room for thirty nights of them.
 TEST_F(BackupBooks, AStickThatIsTooSmallHasTheLatestBooks) {
     const QString stick = place.filePath("stick");
     ASSERT_TRUE(QDir().mkpath(stick) && QDir().mkpath(data.filePath("program/Attachments")));
@@ -99,19 +99,22 @@ TEST_F(BackupBooks, AStickThatIsTooSmallHasTheLatestBooks) {
     shop.close();
     QProcess nights;
     nights.setProcessChannelMode(QProcess::MergedChannels);
-    nights.start("unshare",
-                 {"--user", "--map-root-user", "--mount", "bash", "-c",
-                  "mount -t tmpfs -o size=2M stick \"$2\" || exit 77\n"
-                  "for night in 1 2 3 4; do\n"
-                  "    before=$(ls \"$2\" | tail -n 1)\n"
-                  "    \"$0\" \"$1\" \"$2\" || exit 1\n"
-                  "    [ \"$(ls \"$2\" | tail -n 1)\" != \"$before\" ] || exit 2\n"
-                  "    sleep 1\n"
-                  "    [ $night != 3 ] || \"$3\" --data \"$1/databases\" --catalog VOK - <<<\"$4\" || exit 3\n"
-                  "done\n"
-                  "ls \"$2\" | grep -q '^VOKSimple1406-.*Vok' || exit 4\n"
-                  "[ ! -e \"$2/Attachments/scan.png\" ]",
-                  SUITE_BUILD_DIR "/bin/backupbooks", data.path(), stick, SUITE_BUILD_DIR "/bin/sqlrun", nextYear});
+    nights.start(
+        "unshare",
+        {"--user", "--map-root-user", "--mount", "bash", "-c",
+         "mount -t tmpfs -o size=2700k stick \"$2\" || exit 77\n"
+         "for night in 1 2 3 4; do\n"
+         "    before=$(ls \"$2\" | tail -n 1)\n"
+         "    \"$0\" \"$1\" \"$2\" || exit 1\n"
+         "    [ \"$(ls \"$2\" | tail -n 1)\" != \"$before\" ] || exit 2\n"
+         "    sleep 1\n"
+         "    [ $night != 3 ] || \"$3\" --data \"$1/databases\" --catalog VOK - <<<\"$4\" || exit 3\n"
+         "done\n"
+         "ls \"$2\" | grep -q '^VOKSimple1406-.*Vok' || exit 4\n"
+         "ls \"$2\" | grep -q -- '-Sepehr.Vok' || exit 5\n"
+         "[ ! -e \"$2/Attachments/scan.png\" ]",
+         SUITE_BUILD_DIR "/bin/backupbooks", data.path(), stick, SUITE_BUILD_DIR "/bin/sqlrun",
+         QString(nextYear) + " Update VOKSimple.dbo.Dictionary Set DicValue='Sepehr' Where DicName='CorporationName'"});
     ASSERT_TRUE(nights.waitForFinished(-1));
     if (nights.exitCode() == 77 || nights.error() == QProcess::FailedToStart)
         GTEST_SKIP() << "no small disk can be made";

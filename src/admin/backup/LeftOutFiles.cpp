@@ -37,9 +37,6 @@ constexpr Phrase notOnServer{
     u"folder: %2",
     u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
-// Row of the main catalog's Dictionary: a company with deleted books, whose files are still in their folder.
-constexpr char ofDeletedBooks[] = "FilesOfDeletedBooks";
-
 // Column that names a record in messages. A record is named by the first of these columns that its table has: a
 // document has its party's name, too.
 struct Name {
@@ -62,7 +59,7 @@ std::vector<Place> placesOfFiles(sqlserver::Connection& books) {
     TZyQuery forms = mainQuery();
     for (forms.ExecSQL("Select Distinct Case When r.ClassName='MainRow' Then o.BaseTable Else o.DataSet End As Source,"
                        "r.FieldName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
-                       "Where r.RowType In ('EtImage','EtMultiMedia')");
+                       "Where r.RowType In ('EtImage','EtMultiMedia','EtTasvir')");
          !forms.atEnd(); forms.next()) {
         const QString table = forms.text(u"Source").trimmed(), column = forms.text(u"FieldName").trimmed();
         if (TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
@@ -107,6 +104,14 @@ QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
                                     "name");
 }
 
+// Files of a cell, which "^" joins. A note may stand behind a "#".
+QStringList filesIn(const QString& cell) {
+    QStringList files = cell.split(u'^', Qt::SkipEmptyParts);
+    for (QString& file : files)
+        if (!QFileInfo(attachmentFile(file)).isFile()) file = file.section(u'#', 0, 0);
+    return files;
+}
+
 // Files that records or options name.
 QStringList filesNamedIn(sqlserver::Connection& books) {
     QSet<QString> columns{QStringLiteral("DicValue")};
@@ -116,7 +121,7 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
         for (const QString& table : tablesWith(column, books))
             for (const QString& cell : TZyQuery(&books).ExecSQL(
                      sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
-                files += cell.split(u'^', Qt::SkipEmptyParts);
+                files += filesIn(cell);
     return files;
 }
 
@@ -125,12 +130,17 @@ QStringList filesNamedInPapers() {
     QStringList selects;
     for (const char* caption : {"RowCaption", "RowCaption2", "RowCaption3", "RowCaption4", "RowCaption5"})
         selects += sql("Select %i As Stored From ObjectRows Where RowType='EtImage'", caption);
-    return mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored");
+    QStringList files;
+    for (const QString& caption : mainQuery().ExecSQL(selects.join(QStringLiteral(" Union ")), "Stored"))
+        files += filesIn(caption);
+    return files;
 }
 
-bool hasFilesIn(const QString& folder, sqlserver::Connection& books) {
-    return std::ranges::any_of(filesNamedIn(books),
-                               [&](const QString& stored) { return liesIn(folder, userPath(stored)); });
+bool hasFilesIn(const QString& folder, sqlserver::Connection& books, const QSet<QString>& but = {}) {
+    const QString own = attachmentFolderOf(books);
+    return std::ranges::any_of(filesNamedIn(books), [&](const QString& stored) {
+        return !but.contains(stored) && liesIn(folder, attachmentFile(stored, own));
+    });
 }
 
 // Tells whether another company has files in the folder, or had some when its books were deleted. `own`: condition on
@@ -138,7 +148,7 @@ bool hasFilesIn(const QString& folder, sqlserver::Connection& books) {
 bool isShared(const QString& folder, const QString& own) {
     if (mainQuery().ExecSQL(sql("Select DicValue From Dictionary Where DicName=%s And DicValue Not In (Select "
                                 "IsNull(Company,'') From MenuProgram Where %c)",
-                                ofDeletedBooks, own)) > 0)
+                                companyWithDeletedBooks, own)) > 0)
         return true;
     const QStringList others =
         mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And AppPath Not In (Select "
@@ -170,7 +180,7 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
         for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
                                  name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
-            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+            for (const QString& stored : filesIn(records.text(u"Stored"))) {
                 if (stored.trimmed().isEmpty() || missing.contains(stored) || isThere(stored)) continue;
                 missing.insert(stored);
                 if (lines.size() < mostNamed)
@@ -188,7 +198,9 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 void noteFilesOfDeletedBooks(const QString& database) {
     try {
         const auto books = DmLocal().server().connect(database);
-        if (!hasFilesIn(attachmentFolderOf(*books), *books)) return;
+        // A company that was only tried out began as a copy of the open one, and names the same files.
+        const QStringList kept = DmHesab().isOpen() ? filesNamedIn(DmHesab().connection()) : QStringList();
+        if (!hasFilesIn(attachmentFolderOf(*books), *books, {kept.begin(), kept.end()})) return;
     } catch (const sqlserver::Error&) {  // damaged books may have had some
     }
     const QString company = mainQuery().ExecSQLScaler(
@@ -196,7 +208,7 @@ void noteFilesOfDeletedBooks(const QString& database) {
     mainQuery().RunSQL(
         sql("If Not Exists(Select * From Dictionary Where DicName=%s And DicValue=%u) Insert Into "
             "Dictionary(DicName,DicValue) Values(%s,%u)",
-            ofDeletedBooks, company, ofDeletedBooks, company));
+            companyWithDeletedBooks, company, companyWithDeletedBooks, company));
 }
 
 std::optional<QSet<QString>> filesOfCompany() {

@@ -112,13 +112,11 @@ QList<QAction*> entriesOf(const QMenu* menu) {
 
 FoundLines findBooks(const QMenu& books, const QString& typed) {
     const QList<QAction*> all = entriesOf(&books);
-    QList<QAction*> found;
-    std::ranges::copy_if(all, std::back_inserter(found),
-                         [&](const QAction* entry) { return hasTypedWords(entry->iconText(), typed); });
-    if (found.isEmpty()) return {.similar = similarTo(typed, all, SimilarLines(textsOf(all)))};
-    std::ranges::stable_sort(found, std::ranges::greater(),
-                             [&](const QAction* entry) { return wholeTypedWords(entry->iconText(), typed); });
-    return {found};
+    const QStringList texts = textsOf(all);
+    FoundLines found;
+    for (const int line : linesWithTyped(texts, typed)) found.lines << all[line];
+    if (found.lines.isEmpty()) found.similar = similarTo(typed, all, SimilarLines(texts));
+    return found;
 }
 
 SearchedLines::SearchedLines(const QMenu& menu, QWidget* window) : QObject(window), m_menu(menu), m_window(window) {}

@@ -1,11 +1,12 @@
 #include "toolkit/values/TypedWords.h"
 
 #include "sqlserver/Collation.h"
+#include "toolkit/values/LatinKeys.h"
 
 #include <QRegularExpression>
-#include <QStringList>
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -58,6 +59,19 @@ qsizetype wholeTypedWords(const QString& text, const QString& typed) {
     return std::ranges::count_if(typed.split(between, Qt::SkipEmptyParts), [&](const QString& whole) {
         return std::ranges::any_of(words, [&](const QString& word) { return compareTyped(word, whole) == 0; });
     });
+}
+
+QList<int> linesWithTyped(const QStringList& lines, const QString& typed) {
+    QList<int> found;
+    for (const QString& meant : {typed, latinKeys(typed, false), latinKeys(typed, true)}) {
+        if (meant != typed && bareText(meant).isEmpty()) continue;  // a Persian letter on the key of a sign, as "ک"
+        for (int line = 0; line < lines.size(); ++line)
+            if (hasTypedWords(lines[line], meant)) found << line;
+        std::ranges::stable_sort(found, std::ranges::greater(),
+                                 [&](int line) { return wholeTypedWords(lines[line], meant); });
+        if (!found.isEmpty()) break;
+    }
+    return found;
 }
 
 QString likeEscaped(const QString& typed) {

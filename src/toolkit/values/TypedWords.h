@@ -3,7 +3,7 @@
 // text are also found without the Hamza of an Alef or the dots of a final Heh.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <string>
 
@@ -18,6 +18,9 @@ using TypedMatch = bool (*)(const QString& text, const QString& word);
 bool hasTypedWords(const QString& text, const QString& typed, TypedMatch has = containsTyped);
 // How many of the typed words the text has whole: whoever types "client 1" doesn't mean Client 10.
 qsizetype wholeTypedWords(const QString& text, const QString& typed);
+// Places of the lines that have all of them, in front those that have the most whole. Where no line has them, a Latin
+// name was typed on a keyboard that writes Persian or Arabic.
+QList<int> linesWithTyped(const QStringList& lines, const QString& typed);
 QString bareText(QString text);  // letters, digits and signs alone: a typed question mark or a blank is in no name
 
 QString likeEscaped(const QString& typed);  // for LIKE: "%", "_" and "[" stand for themselves; not quoted yet

@@ -240,7 +240,7 @@ TEST_F(Backups, HoldOnlyTheirCompanysFilesWhereOthersHaveSomeThere) {
     mainQuery().RunSQL(
         sql("Insert Into ObjectRows(ObjectID,ClassName,RowType,RowCaption) Select ObjectID,'RepTitle',"
             "'EtImage',%s From Objects Where Name='FormChap1'",
-            files.filePath("logo.png")));
+            files.filePath("logo.png#a note")));
     run("Backup Database VOKSimple To Disk='a.bak' Restore Database Beta From Disk='a.bak' "
         "Restore Database Alpha1404 From Disk='a.bak'");
     const auto names = [&](const char* books, const QString& cell) {
