@@ -8,6 +8,7 @@
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
 #include "forms/document/StoredRows.h"
+#include "toolkit/table/ZyColumn.h"
 #include "toolkit/values/Amount.h"
 
 #include <QMap>
