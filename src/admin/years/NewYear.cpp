@@ -191,6 +191,8 @@ void prepareYear(const NextYear& next, const QString& periodCodes) {
         if (!code.trimmed().isEmpty())
             next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", next.year, code.trimmed()));
     nameLastYear(next.books, DmHesab().ServerDatabase);
+    // Advances that go back in the new year take the VAT of the old one with them.
+    noteInBooks(next.books, "LastVatPercent", DmHesab().DicValue("VatPercent"));
     transaction.commit();
 }
 
