@@ -104,11 +104,15 @@ QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
                                     "name");
 }
 
-// Files of a cell, which "^" joins. A note may stand behind a "#".
+// The file without the note that may stand behind a "#". A file's own name may have a "#", too.
+QString withoutNote(const QString& stored) {
+    return stored.section(u'#', 0, 0);
+}
+
+// Files that a cell may name, which "^" joins.
 QStringList filesIn(const QString& cell) {
-    QStringList files = cell.split(u'^', Qt::SkipEmptyParts);
-    for (QString& file : files)
-        if (!QFileInfo(attachmentFile(file)).isFile()) file = file.section(u'#', 0, 0);
+    QStringList files;
+    for (const QString& stored : cell.split(u'^', Qt::SkipEmptyParts)) files << stored << withoutNote(stored);
     return files;
 }
 
@@ -180,8 +184,9 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
         for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
                                  name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
-            for (const QString& stored : filesIn(records.text(u"Stored"))) {
-                if (stored.trimmed().isEmpty() || missing.contains(stored) || isThere(stored)) continue;
+            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+                if (stored.trimmed().isEmpty() || missing.contains(stored)) continue;
+                if (isThere(stored) || isThere(withoutNote(stored))) continue;
                 missing.insert(stored);
                 if (lines.size() < mostNamed)
                     lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +
