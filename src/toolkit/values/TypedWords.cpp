@@ -62,11 +62,14 @@ qsizetype wholeTypedWords(const QString& text, const QString& typed) {
 }
 
 QList<int> linesWithTyped(const QStringList& lines, const QString& typed) {
+    // A sign counts where it is the key of a letter, as of "ک".
+    const TypedMatch hasEvenSign = [](const QString& text, const QString& word) {
+        return !word.isEmpty() && containsTyped(text, word);
+    };
     QList<int> found;
     for (const QString& meant : {typed, latinKeys(typed, false), latinKeys(typed, true)}) {
-        if (meant != typed && bareText(meant).isEmpty()) continue;  // a Persian letter on the key of a sign, as "ک"
         for (int line = 0; line < lines.size(); ++line)
-            if (hasTypedWords(lines[line], meant)) found << line;
+            if (hasTypedWords(lines[line], meant, meant == typed ? containsTyped : hasEvenSign)) found << line;
         std::ranges::stable_sort(found, std::ranges::greater(),
                                  [&](int line) { return wholeTypedWords(lines[line], meant); });
         if (!found.isEmpty()) break;
