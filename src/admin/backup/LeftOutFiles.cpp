@@ -129,6 +129,24 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
     return files;
 }
 
+// Books in the list of companies. `entries`: condition on what leads to them there.
+QStringList listedBooks(const QString& entries) {
+    return mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And %c", entries),
+                               "AppPath");
+}
+
+// Files that any of these listed books name. Those that can't be read have backups of their own.
+QStringList filesNamedIn(const QStringList& listed) {
+    QStringList files;
+    for (const QString& path : listed) {
+        try {
+            files += filesNamedIn(*DmLocal().server().connect(booksOf(path.trimmed())));
+        } catch (const sqlserver::Error&) {
+        }
+    }
+    return files;
+}
+
 // Pictures that papers show by themselves, whatever their records name.
 QStringList filesNamedInPapers() {
     QStringList selects;
@@ -155,10 +173,7 @@ bool isShared(const QString& folder, const QString& own) {
                                 companyWithDeletedBooks, own)) > 0)
         return true;
     const QStringList others =
-        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And AppPath Not In (Select "
-                                "AppPath From MenuProgram Where AppPath<>'' And %c)",
-                                own),
-                            "AppPath");
+        listedBooks(sql("AppPath Not In (Select AppPath From MenuProgram Where AppPath<>'' And %c)", own));
     return std::ranges::any_of(others, [&](const QString& company) {
         try {
             const auto books = DmLocal().server().connect(booksOf(company.trimmed()));
@@ -203,8 +218,8 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 void noteFilesOfDeletedBooks(const QString& database) {
     try {
         const auto books = DmLocal().server().connect(database);
-        // A company that was only tried out began as a copy of the open one, and names the same files.
-        const QStringList kept = DmHesab().isOpen() ? filesNamedIn(DmHesab().connection()) : QStringList();
+        // A company that was only tried out began as a copy of another one, and names the same files.
+        const QStringList kept = filesNamedIn(listedBooks(sql("Not (%c)", entriesOf(database))));
         if (!hasFilesIn(attachmentFolderOf(*books), *books, {kept.begin(), kept.end()})) return;
     } catch (const sqlserver::Error&) {  // damaged books may have had some
     }
@@ -218,18 +233,10 @@ void noteFilesOfDeletedBooks(const QString& database) {
 
 std::optional<QSet<QString>> filesOfCompany() {
     const QString folder = attachmentFolder(), own = entriesOfCompany(DmHesab().ServerDatabase);
-    const QStringList years =
-        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And %c", own), "AppPath");
+    const QStringList years = listedBooks(own);
     if (years.isEmpty() || !isShared(folder, own)) return {};  // the list knows no company of these books
-    QStringList named = filesNamedInPapers();
-    for (const QString& year : years) {
-        try {
-            named += filesNamedIn(*DmLocal().server().connect(booksOf(year.trimmed())));
-        } catch (const sqlserver::Error&) {  // a year that can't be read has backups of its own
-        }
-    }
     QSet<QString> files;
-    for (const QString& stored : std::as_const(named)) files += fileIn(folder, stored);
+    for (const QString& stored : filesNamedInPapers() + filesNamedIn(years)) files += fileIn(folder, stored);
     files.remove(QString());
     return files;
 }
