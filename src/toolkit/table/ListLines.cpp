@@ -18,14 +18,16 @@ qsizetype countFilled(const QStringList& texts) {
     return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); });
 }
 
-// Titles hold no figure, and stand above figures or are known words.
+// Titles hold no figure, and stand above figures or are known words. Years beside a known word are titles, too.
 bool areTitles(const std::vector<QStringList>& lines, size_t at, const QStringList& known) {
     const QStringList& texts = lines[at];
     const auto isKnown = [&](const QString& text) {
         const QString title = bareTitle(text);
         return meaningsOf(title) != 0 || known.contains(title);
     };
-    if (countFilled(texts) < 2 || std::ranges::any_of(texts, isFigure)) return false;
+    static const QRegularExpression years(QStringLiteral(R"(\A\D*\b((?:13|14|19|20)\d)\d(\t\1\d)+\D*\z)"));
+    const bool haveYears = latinDigits(texts.join(u'\t')).contains(years) && std::ranges::any_of(texts, isKnown);
+    if (countFilled(texts) < 2 || std::ranges::any_of(texts, isFigure)) return haveYears;
     if (std::ranges::count_if(texts, isKnown) > 1) return true;
     const std::vector<QStringList> below(lines.begin() + qsizetype(at) + 1, lines.end());
     return std::ranges::any_of(std::views::iota(qsizetype(0), texts.size()), [&](qsizetype across) {

@@ -7,7 +7,7 @@
 #include <vector>
 
 // What `of` has for each of them: texts, or lists of texts.
-QStringList textsFrom(const auto& all, const auto& of) {
+QStringList textsFrom(auto&& all, const auto& of) {
     QStringList texts;
     for (const auto& each : all) texts << of(each);
     return texts;

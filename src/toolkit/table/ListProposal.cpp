@@ -175,9 +175,9 @@ QString ListProposal::codeOf(const QString& text) const {
 
 // Asks the books, or the rows on show where no others can be, whom or what the list names.
 void ListProposal::readKnown() {
-    QStringList texts;
-    for (int across = 0; across < int(m_columns.size()); ++across)
-        if ((m_columns[size_t(across)].says & ~notFigures) == 0) texts << textsOf(across);
+    const auto mayName = [this](int across) { return (m_columns[size_t(across)].says & ~notFigures) == 0; };
+    const QStringList texts = textsFrom(std::views::iota(0, int(m_columns.size())) | std::views::filter(mayName),
+                                        std::bind_front(&ListProposal::textsOf, this));
     if (!m_areGiven) {
         m_known = m_window.inBooks(&m_table.column(m_key), texts);
         return;

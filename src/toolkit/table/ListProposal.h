@@ -121,8 +121,11 @@ private:
     void proposeProducts();
     void proposeNeeded();
     void leaveBothSides();
+    void leavePacks();
+    void leaveNamesAlone();
     void proposeVat();
     std::vector<int> waiting() const;
+    std::vector<int> waiting(Holds kind) const;
     void offer(int across, int column);
     bool fits(int across, int target) const;
     bool isNeeded(int target) const;  // no row can do without it, and none has it by itself

@@ -53,12 +53,12 @@ void ListProposal::placeAll() {
     if (m_names >= 0 && (m_columns[size_t(m_names)].says != 0 || areNamesOfKey(m_names))) offer(m_names, nameOf(m_key));
     proposeByTitles(m_workedOut);
     proposeByTitles(m_targets);
-    // Cartons, packs and pieces are no calculation, though one of them may be the product of the others.
-    if (m_lines.titles.isEmpty() && isOfSomeShops(m_table.column(m_key))) proposeInOrder();
     proposeProducts();
     if (m_lines.titles.isEmpty()) proposeInOrder();
     proposeNeeded();
     leaveBothSides();
+    leavePacks();
+    leaveNamesAlone();
     for (int& column : m_places) {  // prices and amounts in currency have columns of their own
         const int own = m_table.fieldIndex(m_table.column(std::max(column, 0)).FieldName + m_currency);
         if (own > 0 && placedAt(own) < 0 && m_table.column(own).Visible()) column = own;
@@ -78,6 +78,10 @@ std::vector<int> ListProposal::waiting() const {
         return m_places[size_t(across)] != 0 || std::ranges::count(m_chosen, std::pair(across, 0)) > 0;
     });
     return columns;
+}
+
+std::vector<int> ListProposal::waiting(Holds kind) const {
+    return only(waiting(), [&](int across) { return m_columns[size_t(across)].holds == kind; });
 }
 
 // ---- what fits where
@@ -201,9 +205,8 @@ void ListProposal::proposeByTitles(const std::vector<int>& targets) {
                 return std::ranges::any_of(others, [&](int other) { return leadsTo(across, other); });
             };
             const std::vector<int> rivals = claims;
-            const std::vector<int> unknown = only(free, [&](int across) {
-                return m_columns[size_t(across)].says == 0 && m_columns[size_t(across)].holds == Holds::Figures;
-            });
+            const std::vector<int> unknown =
+                only(waiting(Holds::Figures), [&](int across) { return m_columns[size_t(across)].says == 0; });
             if (std::ranges::any_of(claims, [&](int across) { return leadsOn(across, unknown); })) continue;
             std::erase_if(claims, [&](int across) { return leadsOn(across, rivals); });
             if (claims.size() == 1 || (ours.holds == Holds::Texts && !claims.empty())) offer(claims.front(), target);
@@ -290,18 +293,23 @@ bool ListProposal::mayLieAt(int across, int column) const {
     return (isCode || fits(across, column)) && !isNoItem && !isNoName && !isWord;
 }
 
-// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight". A description
-// takes the first text or day that is left.
+// What each row needs takes the only column that fits it, unless its title means something else: "Dues", «شارژ»,
+// "Weight". A description takes the first text or day that is left.
 void ListProposal::proposeNeeded() {
-    std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
-    std::erase(needed, m_amount);  // a calculation or a title tells it from the price
+    const std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    std::vector<int> taking = needed;
+    std::erase(taking, m_amount);  // a calculation or a title tells it from the price
     const auto isText = [this](int across) {
         return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
     };
-    for (const int target : needed) {
+    const auto mayMean = [this](int across, int target) {
+        const unsigned says = m_columns[size_t(across)].says;
+        return fits(across, target) && (says == 0 || areRelated(says, wanted(target).says));
+    };
+    for (const int target : taking) {
         const bool isNote = wanted(target).says & SaysNote;
         const std::vector<int> fitting = isNote ? firstColumns(only(waiting(), isText), 1)
-                                                : only(waiting(), [&](int across) { return fits(across, target); });
+                                                : only(waiting(), [&](int across) { return mayMean(across, target); });
         const auto isToo = [&](int other) { return fits(fitting.front(), other); };
         if (fitting.size() == 1 && (isNote || std::ranges::count_if(needed, isToo) == 1))
             offer(fitting.front(), target);
@@ -324,6 +332,25 @@ void ListProposal::leaveBothSides() {
     const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
     for (const int side : isOther || haveBoth(debit, credit) ? std::vector{m_debit, m_credit} : std::vector<int>())
         std::ranges::replace(m_places, side, 0);
+}
+
+// Pieces beside cartons may be all of them or the loose ones, unless their title or the amounts tell. What looks like a
+// quantity, a price and an amount, but was pasted among cartons and packs, may be those.
+void ListProposal::leavePacks() {
+    const auto holding = [this](const char* field) { return placedAt(m_table.fieldIndex(QString(field))); };
+    const int packed = std::max(holding("FCountK"), holding("FCountB")), pieces = std::max(placedAt(m_count), 0);
+    const bool areAll = m_columns[size_t(pieces)].title == wanted(m_count).title;
+    if (packed > holding("FCountJ") && !areAll && !areProducts(placedRow(), {}))
+        std::ranges::replace(m_places, m_count, 0);
+    if (m_lines.titles.isEmpty() && placedAt(m_key) < 0 && isOfSomeShops(m_table.column(m_key)))
+        m_places.assign(m_places.size(), 0);
+}
+
+// Figures that a row works out by itself, such as the net pay, are open where the list would bring names alone.
+void ListProposal::leaveNamesAlone() {
+    const auto isFigure = [this](int column) { return takesNumbers(m_table.column(column)); };
+    const auto isWorkedOut = [this](int column) { return std::ranges::count(m_workedOut, column) > 0; };
+    if (std::ranges::none_of(filled(), isFigure)) std::ranges::replace_if(m_places, isWorkedOut, 0);
 }
 
 // ---- VAT

@@ -218,18 +218,18 @@ QString ListProposal::otherMoney() const {
 
 // A list of three months goes into a paper of one day.
 QStringList ListProposal::otherDays() const {
-    return textsFrom(waiting(), [this](int across) {
-        const bool areDays = m_columns[size_t(across)].holds == Holds::Days && !m_window.day.isEmpty();
+    const QString& own = m_window.day;
+    return textsFrom(waiting(Holds::Days), [&](int across) {
         const auto day = [&](size_t line) { return dayIn(m_lines.all[line][across].simplified()); };
-        return said([&](size_t line) { return areDays && !QSet{QString(), m_window.day}.contains(day(line)); }, day);
+        return said([&](size_t line) { return !own.isEmpty() && !QSet{QString(), own}.contains(day(line)); }, day);
     });
 }
 
 // A list of several customers goes into a paper of one. Only accounts of his group are told: the others are banks and
-// tills.
+// tills. A row number or a quantity may be somebody's short code.
 QStringList ListProposal::otherParties() const {
     const QString party = m_window.party, group = party.left(3);
-    return textsFrom(waiting(), [&](int across) {
+    return textsFrom(waiting(Holds::Texts), [&](int across) {
         const KnownTexts accounts = m_window.inBooks(nullptr, textsOf(across));
         const auto name = [&](size_t line) { return m_lines.all[line][across].simplified(); };
         const auto code = [&](size_t line) { return accounts.codes.value(bareName(name(line))); };

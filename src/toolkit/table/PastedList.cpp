@@ -93,8 +93,8 @@ bool ListEntry::writeRow(size_t line, int named) {
 bool ListEntry::isThere(size_t line, int column, int row) const {
     const QString own = m_table.cell(column, row), text = m_list.textFor(line, column).value_or(QString());
     if (column == m_table.fieldIndex("Fi" + m_list.currency()) || column == m_list.amountColumn()) return false;
-    const bool isNumber = m_table.column(column).isNumber() && !own.isEmpty();
-    return isNumber ? amountOrZero(own) == amountOrZero(text) : own == text;
+    const bool isNumber = m_table.column(column).isNumber();
+    return own == text || (isNumber && !own.isEmpty() && amountOrZero(own) == amountOrZero(text));
 }
 
 // A blank clears a cell only where a pasted list corrects a row that was typed here. What nobody can type comes from a

@@ -39,7 +39,7 @@ constexpr TitleWords titleWords[] = {
     {SaysUnit, u"unit|uom|unit of measure", u"واحد|واحد کالا|واحد شمارش|واحد سنجش", u"وحدة|وحدة القياس"},
     {SaysNote, u"note|notes|remark|remarks|comment|comments|description", u"شرح|توضیح|توضیحات|ملاحظات|یادداشت|بابت",
      u"بيان|ملاحظة|ملاحظات"},
-    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered|total quantity|total qty",
+    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|total quantity|total qty",
      u"تعداد|مقدار|تعداد مقدار|عدد|تعداد کل|مقدار کل", u"كمية|عدد|كمية الاجمالية"},
     {SaysStock,
      u"stock|current stock|in stock|on hand|balance|stock balance|quantity on hand|qty on hand|stock on hand|"
@@ -75,7 +75,7 @@ constexpr TitleWords titleWords[] = {
     {SaysVat, u"vat|tax|vat amount", u"ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض",
      u"ضريبة|ضريبة القيمة المضافة"},
     {SaysPaid, u"paid|amount paid|received|amount received|deposited",
-     u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|مبلغ واریزی|دریافتی|مبلغ دریافتی",
+     u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|واریز|مبلغ واریزی|دریافتی|مبلغ دریافتی",
      u"مدفوع|مبلغ المدفوع|مقبوض|مبلغ المقبوض"},
     {SaysWage, u"wage|wages|salary|basic salary|base salary|monthly salary", u"حقوق|حقوق پایه|حقوق ماهانه|دستمزد",
      u"راتب|راتب الاساسي|راتب الشهري|اجر"},
