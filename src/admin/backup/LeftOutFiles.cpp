@@ -113,6 +113,7 @@ QString withoutNote(const QString& stored) {
 QStringList filesIn(const QString& cell) {
     QStringList files;
     for (const QString& stored : cell.split(u'^', Qt::SkipEmptyParts)) files << stored << withoutNote(stored);
+    files.removeDuplicates();
     return files;
 }
 
