@@ -6,6 +6,7 @@
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
+#include "sqlserver/remote/ArabicLetters.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -45,6 +46,7 @@ QList<ProgramLanguage> programLanguages() {
 void useLanguage(const ProgramLanguage& language) {
     loadMessageTexts(language.textColumn);
     session().CurrentLanguageId = language.LanguageId;
+    sqlserver::readerIsArabic = language.LanguageId == 3;
     session().BiDiModeText = language.alignment;
     session().CharsetText = language.charset;
     forgetMenus();

@@ -1,7 +1,8 @@
 // Invoices that were entered wrong, saved and corrected leave the books that they leave when they are entered right at
 // once: in all kinds, by two users who have tills of their own, with other default accounts in between. So do those
 // that live on: each field of their header may be corrected behind the save or later, the next paper is begun from
-// them, and what they sold comes back.
+// them, also another customer's, what they sold comes back, prices change in between, and the next paper is typed over
+// one whose save was forgotten. Half of the shops have a form of their own, which knows no percentages.
 #include "catalog/DmLocal.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -224,6 +225,7 @@ struct LivingPaper {
     QMap<QString, QString> header = {};  // texts by field
     QStringList rows = {};               // quantities, each of an item of its own
     QString price = {};                  // of each item; that of a sale is the first customer's, who has it by his list
+    int twin = 1;                        // last digit of its items
     int invoice = 0;                     // whose goods come back; 0: none's
 };
 
@@ -240,12 +242,14 @@ public:
             for (int changes = dice.between(1, 4); changes > 0; --changes) {
                 const bool isLater = dice.percent(40);
                 tells(isLater ? "later" : "behind the save");
-                if (isLater) she.presses("Esc").isInMainWindow().opens(paper.entry).presses("Ctrl+End");
+                if (isLater) she.presses("Esc").isInMainWindow();
+                if (isLater) pricesAre(she, 4700, 4600), she.opens(paper.entry).presses("Ctrl+End");
                 const bool isNext = dice.percent(25);
-                if (isNext) beginsNextFrom(paper);
+                if (isNext) beginsNextFrom(paper, isLater);
                 corrects(paper, isLater && !isNext);
             }
             she.presses("Esc").isInMainWindow();
+            pricesAre(she, 4000, 3500);
             m_papers << paper;
             if (paper.entry == sale && dice.percent(50)) takesBack(paper);
         });
@@ -255,37 +259,56 @@ public:
     void enters(const LivingPaper& paper) {
         she.opens(paper.entry);
         if (paper.invoice != 0) she.presses("F3").isIn("").enters({QString::number(paper.invoice)}).isIn(paper.entry);
-        types(paper.header, paper.rows, paper.price);
+        types(paper, paper.header, paper.rows, paper.price);
+        saves(she, true);
         she.presses("Esc").isInMainWindow();
+    }
+    static void pricesAre(Bookkeeper& she, int usual, int listed) {
+        she.books(QString("Update Material Set M3=%1,M12=%2 Where MaterialCode Like '100__'").arg(usual).arg(listed));
     }
 
 private:
     void compares() override {}  // once all are done, with those that were right at once
 
     LivingPaper begins(const Kind& kind) {
-        LivingPaper paper{kind.entry, kind.parties};
-        paper.parties.removeAll("");
         tells(kind.entry);
         she.opens(kind.entry);
+        LivingPaper paper = anyPaper(kind);
+        if (dice.percent(30)) {
+            types(paper, paper.header, paper.rows, paper.entry == sale ? QString() : paper.price);
+            tells("  its save is forgotten");
+            m_papers << paper;
+            do paper = anyPaper(kind);
+            while (paper.header["SubjectCode"] == m_papers.last().header["SubjectCode"]);
+            paper.twin = 2;
+        }
+        types(paper, paper.header, paper.rows, paper.entry == sale ? QString() : paper.price);
+        saves(she, true);
+        return paper;
+    }
+
+    LivingPaper anyPaper(const Kind& kind) {
+        LivingPaper paper{kind.entry, kind.parties};
+        paper.parties.removeAll("");
         for (const QString& field : fieldsOnTop()) paper.header[field] = anyText(paper, field);
         for (int row = dice.between(1, 3); row > 0; --row) paper.rows << anyQuantity();
         if (kind.entry == sale)
             paper.price = paper.header["SubjectCode"] == "103003" ? "3500" : "4000";
         else  // what comes back has another price than on any bill, or it would count as proposed
             paper.price = kind.entry == purchase ? "4000" : "4321";
-        types(paper.header, paper.rows, kind.entry == sale ? QString() : paper.price);
         return paper;
     }
 
     void takesBack(const LivingPaper& sold) {
         const int number = int(std::ranges::count(m_papers, sale, &LivingPaper::entry));
-        LivingPaper back{"برگشت از روی فاکتور فروش", {}, {}, {"0.5"}, {}, number};
+        LivingPaper back{"برگشت از روی فاکتور فروش", {}, {}, {"0.5"}, {}, sold.twin, number};
         back.header["FactorDate"] = anyText(back, "FactorDate");
         tells("all of its first item comes back, and not a half");
         enters(back);
         back.rows = {sold.rows[0]};
         she.opens(back.entry).presses("Ctrl+End");
-        types({}, back.rows);
+        types(back, {}, back.rows);
+        saves(she, true);
         she.presses("Esc").isInMainWindow();
         m_papers << back;
     }
@@ -300,26 +323,37 @@ private:
         if (dice.percent(70)) rows[dice.below(rows.size())] = anyQuantity();
         for (qsizetype row = 0; row < rows.size(); ++row)
             if (!rows[row].isEmpty()) paper.rows[row] = rows[row];
-        types(header, rows);
+        types(paper, header, rows);
+        saves(she, true);
     }
 
     // Money and freight belong to the paper that it is begun from.
-    void beginsNextFrom(LivingPaper& paper) {
+    // Another party's return has the VAT of his own bill.
+    void beginsNextFrom(LivingPaper& paper, bool isOpened) {
+        const bool hasBill = paper.entry != sale && paper.entry != purchase;
         m_papers << paper;
         for (const char* field : {"C2", "C3", "Hazineh"})
             if (paper.header.contains(field)) paper.header[field] = "0";
         tells("  begins the next one");
         worksInMonth(m_month + 1);
         const QString day = paper.header["FactorDate"] = anyText(paper, "FactorDate");
-        she.clicks("Master.FactorDate").enters({day}).presses("Ctrl+S").reads("آغاز برگه بعدی");
+        she.clicks("Master.FactorDate").enters({day});
+        if (isOpened && !hasBill) {
+            const QString party = paper.header["SubjectCode"] = anyText(paper, "SubjectCode");
+            she.clicks("Master.SubjectCode").enters({party});
+        }
+        she.presses("Ctrl+S").reads("آغاز برگه بعدی");
         saves(she, true, "Y");
     }
 
     // An empty quantity leaves the row as it is, and a new one without a price takes what is proposed.
-    void types(const QMap<QString, QString>& header, const QStringList& rows, const QString& price = {}) {
+    void types(const LivingPaper& paper, const QMap<QString, QString>& header, const QStringList& rows,
+               const QString& price = {}) {
         tells("  " + rows.join(' '));
         for (const auto& [field, text] : header.asKeyValueRange()) tells("  " + field + ' ' + text);
-        const QStringList first{"FactorDate", "SubjectCode", "ExchangeName"};
+        const bool isForgotten = paper.twin == 2 && rowsOnTop(she).contains("10011");
+        QStringList first{"FactorDate", "SubjectCode", "ExchangeName"};
+        if (isForgotten) first << "T0" << "ArzeshAfzoode";
         const auto typesInto = [&](const QString& field) {
             she.clicks("Master." + field);
             if (textsOfFields[field].contains("")) she.presses("Ctrl+A Del");
@@ -329,15 +363,21 @@ private:
             if (header.contains(field)) typesInto(field);
         for (qsizetype row = 0; row < rows.size(); ++row) {
             if (rows[row].isEmpty()) continue;
-            const QString item = QString("100%1").arg(row + 1) + '1';
-            const bool isNew = !rowsOnTop(she).contains(item);
-            if (isNew) she.enters({"@MaterialCode", item, "@FCount", rows[row]});
+            const QString item = QString("100%1%2").arg(row + 1).arg(paper.twin);
+            const QStringList before = rowsOnTop(she);
+            const bool isNew = !before.contains(item);
+            if (isNew && isForgotten && row == 0) {
+                she.clicks("MaterialCode", int(before.size()) + 1).enters({item}).reads("هنوز برای");
+                saves(she, true, "Y");
+                she.enters({"@FCount", rows[row]});
+            } else if (isNew) {
+                she.enters({"@MaterialCode", item, "@FCount", rows[row]});
+            }
             if (isNew && !price.isEmpty()) she.enters({"@Fi", price});
             if (!isNew) she.clicks("FCount", int(row) + 1).enters({rows[row]});
         }
         for (const QString& field : header.keys())
             if (!first.contains(field)) typesInto(field);
-        saves(she, true);
     }
 
     QStringList fieldsOnTop() {
@@ -390,7 +430,7 @@ void opensAShopWithPriceLists(Bookkeeper& she) {
     she.books(
         "Update Dictionary Set DicValue='yes' Where DicName In ('UseCurrencies','UsePriceLists','UseDocumentLinks')");
     she.books("Update Subject Set S20='2' Where SubjectCode='103003'");
-    she.books("Update Material Set M3=4000,M12=3500 Where MaterialCode Like '100__'");
+    Lives::pricesAre(she, 4000, 3500);
     she.books(
         "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values (N'لیر',1,0,8,6)");
 }
@@ -409,6 +449,7 @@ TEST_P(Corrections, OfPapersThatLiveOnLeaveTheBooksOfWhatIsRightAtOnce) {
     QStringList lived, rightAtOnce;
     QString story;
     worksInShop(opensAShopWithPriceLists, [&](Bookkeeper& she) {
+        if (GetParam() % 2 == 0) she.books("Update VOK.dbo.ObjectRows Set ParentName='' Where FieldName='T0'");
         Lives lives(she, GetParam());
         papers = lives.goOn(wanted("SUITE_LIVES", 8));
         story = lives.story();

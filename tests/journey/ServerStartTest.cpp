@@ -4,8 +4,10 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "driver/Bookkeeper.h"
 #include "session/SettingsFile.h"
 #include "shell/company/Companies.h"
+#include "sqlserver/Collation.h"
 #include "support/FakeServices.h"
 #include "support/StarterData.h"
 #include "support/WholeProgram.h"
@@ -80,6 +82,29 @@ TEST(Office, ItsArabicCaptionsAreSpelledAsOnASingleComputer) {
         EXPECT_GT(here.size(), 10) << captions;
         EXPECT_EQ(QStringList((there - here).values()).join(u'|').toStdString(), "") << captions;
     }
+}
+
+// They are found by either letters, and whoever reads Persian sees his own.
+TEST(Office, NamesAreSpelledForWhoeverReadsThem) {
+    NetworkOffice office;
+    const QString folder = office.newInstallation();
+    const auto found = [](Bookkeeper& she, const QString& name) {
+        return she.books(sql("Select SubjectName From Subject Where SubjectName=%u", name)).join(u'|').toStdString();
+    };
+    const QStringList names{"شركة علي", "مستشفى المكي", "دفعة على الحساب"};
+    Bookkeeper::works({.folder = folder, .language = 3}, [&](Bookkeeper& she) {
+        for (const QString& name : names) {
+            she.books(sql("Insert Into Subject (SubjectCode,SubjectName) Values (%u,%u)", name, name));
+            EXPECT_EQ(found(she, name), name.toStdString());
+            EXPECT_EQ(found(she, sqlserver::withPersianLetters(name)), name.toStdString());
+        }
+        she.books("Insert Into Subject (SubjectCode,SubjectName) Values ('path',N'/srv/عکس')");
+        EXPECT_EQ(found(she, "/srv/عکس"), "/srv/عکس");  // a folder has one name
+    });
+    Bookkeeper::works({.folder = folder}, [&](Bookkeeper& she) {
+        for (const QString& name : names)
+            EXPECT_EQ(found(she, name), sqlserver::withPersianLetters(name).toStdString());
+    });
 }
 
 TEST(Office, TheServerKeepsAndRestoresTheBackup) {

@@ -254,7 +254,8 @@ void CaseRun::expectPaper(const QString& what, const QString& wanted) {
     if (m_paper.printouts.empty()) throw CaseFailure("nothing was printed or previewed");
     const Printout last = m_paper.last();
     if (what != u"unprinted") expectEqual(last.previewed ? "previewed" : "printed", what);
-    if (last.text().contains(wanted) == (what == u"unprinted")) throw CaseFailure("the paper reads:\n" + last.text());
+    if (lettersOf(last.text()).contains(lettersOf(wanted)) == (what == u"unprinted"))
+        throw CaseFailure("the paper reads:\n" + last.text());
 }
 
 void CaseRun::expect(const CaseLine& line) {

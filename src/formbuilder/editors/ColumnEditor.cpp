@@ -2,6 +2,7 @@
 #include "formbuilder/editors/ColumnEditor.h"
 
 #include "session/Services.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -77,6 +78,7 @@ void ColumnEditor::keepValue(const QString& value) {
 
 bool ColumnEditor::entersField(const QFocusEvent& event) {
     if (staysInField(event.reason()) && m_entered) return false;
+    typedKeys() = {.text = {}, .entered = m_column.Value()};  // a list or tick that is only passed has none of its own
     return m_entered = true;
 }
 

@@ -33,6 +33,10 @@ TZyComboBox::TZyComboBox(TZyColumn& column, QWidget* parent) : QComboBox(parent)
     connect(this, &QComboBox::currentTextChanged, this, [this] {
         if (!m_filling) storeValue();
     });
+    // The same text, typed or chosen once more, is an entry, too, though nothing changes.
+    const auto noteEntered = [this] { typedKeys().text = currentText(); };
+    connect(this, &QComboBox::activated, this, noteEntered);
+    if (lineEdit()) connect(lineEdit(), &QLineEdit::textEdited, this, noteEntered);
 }
 
 void TZyComboBox::fill() {

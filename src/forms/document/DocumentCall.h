@@ -8,6 +8,7 @@
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
 #include "forms/document/StoredRows.h"
+#include "toolkit/table/ZyColumn.h"
 #include "toolkit/values/Amount.h"
 
 #include <QMap>
@@ -74,9 +75,10 @@ struct Entered {
     // Their columns, in small letters. A key has entered the one that it fills, such as "All by card" in a receipt.
     QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
+    void add(const TZyColumn& field) { fields << field.FieldName.toLower(), sinceRows << field.index(); }
     QSet<QString> answered = {};  // questions that aren't asked again before the document is saved
     // Texts of the header fields when he typed into a row last, or else when the document was read, saved or begun, and
-    // indexes of those that he has entered since then.
+    // indexes of those that he has entered since then. See noteHeaderOfRows().
     QStringList headerOfRows = {};
     QSet<int> sinceRows = {};
     bool hasNamedRows = false;  // he had entered the party before he typed into a row last

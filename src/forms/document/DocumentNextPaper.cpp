@@ -185,15 +185,14 @@ bool DocumentWindow::saveForgotten() {
     QMap<int, QString> ofRows{{party.index(), typed.headerOfRows[party.index()]}},
         ofNext{{party.index(), party.Value()}};
     for (const int index : typed.sinceRows) {
-        const TZyColumn& field = FormInfo.MasterColumn.column(index);
-        if (field.RowTops() != 1) continue;  // a discount or payment below the rows is theirs
         ofRows[index] = typed.headerOfRows[index];
-        ofNext[index] = field.Value();
+        ofNext[index] = FormInfo.MasterColumn.column(index).Value();
     }
     const auto type = [&](const QMap<int, QString>& texts) {
         for (const auto& [index, text] : texts.asKeyValueRange()) {
             TZyColumn& field = FormInfo.MasterColumn.column(index);
             if (text.isEmpty() && field.Value().isEmpty()) continue;  // an empty party would open the list
+            typedKeys().entered = field.Value();
             field.setValue(text);
             fireColumnEvent(field, ColumnEvent::Exit);
         }

@@ -394,8 +394,8 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     // Another party than the stored one isn't passed, even if a question has come between its typing and Enter.
     const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
-    m_state.typed.fields << column.FieldName.toLower();
-    m_state.typed.sinceRows << column.index();
+    if (isOtherParty && !m_state.typed.sinceRows.contains(column.index())) withCall<DocumentCall>(&noteHeaderOfRows);
+    m_state.typed.add(column);
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.

@@ -219,6 +219,16 @@ void noteWhoseRows(const DocumentCall& call) {
         call.state.typed.headerOfRows << call.form.MasterColumn.column(index).Value();
 }
 
+void noteHeaderOfRows(const DocumentCall& call) {
+    const QStringList ofNext = fieldsAhead(call.form) << QStringLiteral("SubjectCode");
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        const TZyColumn& field = call.form.MasterColumn.column(index);
+        if (field.RowTops() == 1 && ofNext.contains(field.FieldName, Qt::CaseInsensitive)) continue;
+        call.state.typed.headerOfRows[index] = field.Value();
+        call.state.typed.sinceRows.remove(index);
+    }
+}
+
 int askWhose(const QString& question) {
     static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
                                         u"What you typed last isn't entered; type it once more",

@@ -69,6 +69,9 @@ const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
 void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to what stands above them
+// Called when another party is named: what he has typed into the header belongs to the rows, but for a day or store,
+// which may come before the name. What he types later is that party's.
+void noteHeaderOfRows(const DocumentCall& call);
 // Asks whose goods or money something is, where both answers are as common, and a wrong one makes somebody owe what
 // another one got. So the button in front decides nothing: with AnswerCancel the caller enters nothing, and the user is
 // told.

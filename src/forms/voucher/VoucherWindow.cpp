@@ -9,6 +9,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -37,7 +38,7 @@ QList<VoucherWindow*> windows;
 void translateStates(TZyColumn& state) {
     for (QString& item : state.PickList)
         for (const Phrase& name : stateNames)
-            if (item.trimmed() == QStringView(name.persian)) item = name.text();
+            if (sameWords(item, name.persian)) item = name.text();
 }
 
 }  // namespace

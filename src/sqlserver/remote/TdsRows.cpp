@@ -3,7 +3,7 @@
 #include "sqlserver/Number.h"
 #include "sqlserver/ResultWriter.h"
 #include "sqlserver/engine/Functions.h"
-#include "sqlserver/remote/ArabicCaptions.h"
+#include "sqlserver/remote/ArabicLetters.h"
 
 #include <sybdb.h>
 
@@ -116,11 +116,10 @@ ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::funct
         for (int number = 1; number <= count; ++number) {
             const Value value{process, dbcoltype(process, number), dbdata(process, number), dbdatlen(process, number)};
             if (!value.data) continue;
-            const std::string text = textOf(value);
-            writer.setText(row, number - 1,
-                           holdsArabicCaptions(shape.columns[number - 1].name)
-                               ? withArabicLetters(QString::fromStdString(text)).toStdString()
-                               : text);
+            std::string text = textOf(value);
+            const bool isCaption = holdsArabicCaptions(shape.columns[number - 1].name);
+            if (isCaption || readerIsArabic) spellInArabic(text, isCaption);
+            writer.setText(row, number - 1, text);
         }
     }
     return writer.finish();

@@ -6,6 +6,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyRStringGrid.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -51,7 +52,7 @@ constexpr Phrase usualChoices[] = {
 
 QString shownChoice(const QString& stored) {
     const auto known =
-        std::ranges::find_if(usualChoices, [&](const Phrase& choice) { return stored == choice.persian; });
+        std::ranges::find_if(usualChoices, [&](const Phrase& choice) { return sameWords(stored, choice.persian); });
     return known == std::end(usualChoices) ? stored : known->text();
 }
 

@@ -17,6 +17,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -155,8 +156,7 @@ void showPair(const Call& call, const QString& name, Amount balance, bool onlyEm
 }
 
 Amount shownBalance(const Call& call, const QString& name, const BalanceRule& rule) {
-    const bool isCredit =
-        rule.readsShownSide && call.value(name + u'T').trimmed() == messageText(messages::credit).trimmed();
+    const bool isCredit = rule.readsShownSide && sameWords(call.value(name + u'T'), messageText(messages::credit));
     return isCredit ? -amountOf(call, name) : amountOf(call, name);
 }
 

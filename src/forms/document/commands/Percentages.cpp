@@ -123,7 +123,7 @@ void takeTypedPercentage(const DocumentCall& call, const TZyColumn& field) {
     known->isAmounts = true;
     known->percentage->setValue(isPercentage(typed) ? amountOrZero(typed.chopped(1)).text() : QString());
     if (isPercentage(typed)) known->amount->setValue({});  // "0%" is no discount
-    call.state.typed.fields << known->percentage->FieldName.toLower();
+    call.state.typed.add(*known->percentage);
     follow(*known);
 }
 
