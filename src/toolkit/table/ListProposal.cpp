@@ -196,12 +196,21 @@ void ListProposal::readKnown() {
     m_known.codes.removeIf([&](const auto& text) { return named.value(text.key()) > 1; });
 }
 
-// Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else.
+// Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else. What
+// stands beside several codes names none of them: «اجاره» is an account, but also what a voucher is about.
 bool ListProposal::areOthers(int across) const {
+    const auto different = [this](int column) {
+        const QStringList texts = textsOf(column);
+        return QSet(texts.begin(), texts.end()).size();
+    };
+    const auto all = std::views::iota(0, int(m_columns.size()));
+    std::vector<int> names(all.begin(), all.end());
+    std::erase_if(names, [&, codes = different(across)](int column) { return 2 * different(column) <= codes; });
     const auto namesOther = [&](size_t line) {
-        return std::ranges::any_of(m_lines.all[line], [&](const QString& text) {
-            const QString named = codeOf(text);
-            return !named.isEmpty() && !isWrittenCode(text) && named != codeOf(m_lines.all[line][across]);
+        const QStringList& texts = m_lines.all[line];
+        return std::ranges::any_of(names, [&](int column) {
+            const QString named = codeOf(texts[column]);
+            return !named.isEmpty() && !isWrittenCode(texts[column]) && named != codeOf(texts[across]);
         });
     };
     return 2 * std::ranges::count_if(m_lines.rows, namesOther) > std::ssize(m_lines.rows);
