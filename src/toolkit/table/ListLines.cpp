@@ -31,8 +31,8 @@ bool areTitles(const std::vector<QStringList>& lines, size_t at, const QStringLi
     QStringList years = textsFrom(texts, latinDigits).filter(year);
     years.removeDuplicates();
     if (figures > 0) return figures > 1 && years.size() == figures && isKnown(texts.front());
-    if (countFilled(texts) < 2) return false;
-    if (std::ranges::count_if(texts, isKnown) > 1) return true;
+    const bool areKnown = std::ranges::count_if(texts, isKnown) > 1;
+    if (areKnown || countFilled(texts) < 2) return areKnown;
     const std::vector<QStringList> below(lines.begin() + qsizetype(at) + 1, lines.end());
     return std::ranges::any_of(std::views::iota(qsizetype(0), texts.size()), [&](qsizetype across) {
         return !texts[across].trimmed().isEmpty() && columnHoldsOnly(below, across, isFigure);

@@ -177,7 +177,8 @@ QString ListProposal::codeOf(const QString& text) const {
 void ListProposal::readKnown() {
     const auto mayName = [this](int across) { return (m_columns[size_t(across)].says & ~notFigures) == 0; };
     const QStringList texts = textsFrom(std::views::iota(0, int(m_columns.size())) | std::views::filter(mayName),
-                                        std::bind_front(&ListProposal::textsOf, this));
+                                        std::bind_front(&ListProposal::textsOf, this)) +
+                              m_lines.titles;
     if (!m_areGiven) {
         m_known = m_window.inBooks(&m_table.column(m_key), texts);
         return;

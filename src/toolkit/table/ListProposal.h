@@ -146,6 +146,7 @@ private:
     // What `of` has for those of the lines entered.
     QStringList said(const std::function<bool(size_t line)>& such, const std::function<QString(size_t line)>& of) const;
     QStringList namedOtherwise() const;
+    QStringList namedInTitles() const;
     QStringList farPrices() const;
     QString otherMoney() const;
     // Texts of the lines entered that the column of the table gets.

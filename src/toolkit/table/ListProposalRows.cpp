@@ -10,6 +10,7 @@
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
 
 #include <QCryptographicHash>
 #include <QRegularExpression>
@@ -127,6 +128,13 @@ QStringList ListProposal::namedOtherwise() const {
             return isWrittenCode(text(line)) && !isWrittenCode(beside(line)) && areOtherNames(name(line), beside(line));
         },
         [&](size_t line) { return QStringLiteral("%1 %2 (%3)").arg(codeOf(text(line)), name(line), beside(line)); });
+}
+
+// "Sara | 500", "Reza | absent", "Lena | 420": the second line looks like titles, below which the list begins.
+QStringList ListProposal::namedInTitles() const {
+    QStringList titles{m_lines.titles.value(placedAt(m_key)).simplified()};
+    titles.removeIf([this](const QString& title) { return codeOf(title).isEmpty() || meaningsOf(bareTitle(title)); });
+    return titles;
 }
 
 QStringList ListProposal::said(const std::function<bool(size_t line)>& such,
@@ -289,14 +297,19 @@ QStringList ListProposal::warnings() const {
             u"هذه الأسطر لطرف آخر وتدخل على طرف هذا المستند (%1): %2"},
         thousands{u"این مبلغ‌ها شاید هزارگان باشد (%1): %2",
                   u"These amounts may be thousands (%1): %2", u"قد تكون هذه المبالغ بالآلاف (%1): %2"};
-    static constexpr Phrase far{
-        u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
-        u"These prices are far from those in the books (%1): %2", u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
+    static constexpr Phrase begins{
+        u"این سطر عنوان ستون‌ها شمرده شد. خودش و سطرهای بالایش وارد نمی‌شود (%1): %2",
+        u"This line was read as titles. It and those above it are not entered (%1): %2",
+        u"عُد هذا السطر عناوين للأعمدة، ولن يدخل هو وما فوقه (%1): %2"},
+        far{u"این قیمت‌ها از قیمت‌های دفتر بسیار دور است (%1): %2",
+            u"These prices are far from those in the books (%1): %2",
+            u"هذه الأسعار بعيدة جدا عن أسعار الدفاتر (%1): %2"};
     const auto named = std::bind_front(&ListProposal::keyOf, this);
     const QStringList several = said(std::bind_front(&ListProposal::isShared, this), named);
     QStringList missing = said(std::bind_front(&ListProposal::isUnknown, this), named);
     missing.removeIf([&](const QString& name) { return several.contains(name); });
-    QStringList lines{firstOf(unknown, missing),
+    QStringList lines{firstOf(begins, namedInTitles()),
+                      firstOf(unknown, missing),
                       firstOf(others, namedOtherwise()),
                       firstOf(shared, several),
                       firstOf(unfit, notTaken()),
