@@ -301,10 +301,12 @@ void ListProposal::proposeNeeded() {
     const auto isText = [this](int across) {
         return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
     };
+    const auto holdsAny = [this](int across) { return m_columns[size_t(across)].holds != Holds::Nothing; };
     for (const int target : needed) {
         const bool isNote = wanted(target).says & SaysNote;
-        const std::vector<int> fitting = isNote ? firstColumns(only(waiting(), isText), 1)
-                                                : only(waiting(), [&](int across) { return fits(across, target); });
+        const std::vector<int> listed = only(waiting(), holdsAny),
+                               fitting = isNote ? firstColumns(only(listed, isText), 1)
+                                                : only(listed, [&](int across) { return fits(across, target); });
         const auto isCertain = [&](int across) {
             const auto isToo = [&](int other) { return fits(across, other); };
             const bool isDebit = m_columns[size_t(across)].says & SaysDebit,

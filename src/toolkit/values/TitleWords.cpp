@@ -140,5 +140,5 @@ bool areWider(unsigned meanings, unsigned special) {
 }
 
 bool areRelated(unsigned meanings, unsigned others) {
-    return areWider(meanings, others) || areWider(others, meanings);
+    return sayTheSame(meanings | generalMeanings(meanings), others | generalMeanings(others));
 }

@@ -40,4 +40,4 @@ QString bareTitle(const QString& title);        // without case, marks, articles
 unsigned meaningsOf(const QString& bareTitle);  // 0 for unknown words
 bool sayTheSame(unsigned meanings, unsigned others);
 bool areWider(unsigned meanings, unsigned special);   // "Price" for a purchase price; also where both say the same
-bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price
+bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price, and stock may be a count
