@@ -198,15 +198,19 @@ void ListProposal::readKnown() {
 }
 
 // Flats, classes and staff numbers may be codes of accounts, too. Then the names beside them mean somebody else. What
-// stands beside several codes names none of them: «اجاره» is an account, but also what a voucher is about.
+// stands beside several codes names none of them, unless its title says so: «اجاره» is an account, but also what a
+// voucher is about.
 bool ListProposal::areOthers(int across) const {
     const auto different = [this](int column) {
         const QStringList texts = textsOf(column);
         return QSet(texts.begin(), texts.end()).size();
     };
+    const unsigned ours = wanted(nameOf(m_key)).says & saysName;
     const auto all = std::views::iota(0, int(m_columns.size()));
     std::vector<int> names(all.begin(), all.end());
-    std::erase_if(names, [&, codes = different(across)](int column) { return 2 * different(column) <= codes; });
+    std::erase_if(names, [&, codes = different(across)](int column) {
+        return !(m_columns[size_t(column)].says & ours) && 2 * different(column) <= codes;
+    });
     const auto namesOther = [&](size_t line) {
         const QStringList& texts = m_lines.all[line];
         return std::ranges::any_of(names, [&](int column) {
