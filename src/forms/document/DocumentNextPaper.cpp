@@ -213,7 +213,9 @@ bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     // Enter in an empty cell opens the list of goods or accounts, which fills more of the row than can be taken back.
     const bool opensList = scriptState().LastKey == enterKey && !roleOf(column).table.isEmpty() &&
                            rows.cell(column.index(), row).isEmpty();
-    const bool isBegun = leftCell() && (leftCell()->changed || opensList) && row > 1 &&
+    // Who types the proposed till or store once more has begun the row, too.
+    const bool isTyped = !typedKeys().text.isEmpty() && grid().isEditing();
+    const bool isBegun = leftCell() && (leftCell()->changed || isTyped || opensList) && row > 1 &&
                          holdsOnlyProposals(rows, row, Zero::IsEmpty, column.index());
     const int isForgotten = isBegun ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
     if (isForgotten == AnswerNo) return false;
