@@ -194,6 +194,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         nextParty = withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
         if (!refusesStrayFigure(column, row, nextParty)) return false;
         forgetRefused();
+        if (!isOnPanel(column)) withCall<DocumentCall>(&noteStrayFigure);
         return true;
     };
     if (leaves) m_state.picked = {};
