@@ -230,7 +230,7 @@ void noteHeaderOfRows(const DocumentCall& call) {
 }
 
 void noteStrayFigure(const DocumentCall& call) {
-    if (!hasParty(call.form)) return;
+    if (!hasParty(call.form) || call.state.FactorMode != FmNewMode) return;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString ofRows = call.state.typed.headerOfRows.value(party.index()).trimmed();
     if (ofRows != party.Value().trimmed()) call.state.typed.isWhoseOpen = true;

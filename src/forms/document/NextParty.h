@@ -72,8 +72,8 @@ void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to wha
 // Called when another party is named: what he has typed into the header belongs to the rows, but for a day or store,
 // which may come before the name. What he types later is that party's.
 void noteHeaderOfRows(const DocumentCall& call);
-// Called when a figure was refused in a row, such as an item's code as a note. Below another party's name it was the
-// next document's, so the save asks whose the rows are.
+// Called when a figure was refused in a row, such as an item's code as a note. In a new document, below another party's
+// name, it may be the next one's, so the save asks whose the rows are.
 void noteStrayFigure(const DocumentCall& call);
 // Asks whose goods or money something is, where both answers are as common, and a wrong one makes somebody owe what
 // another one got. So the button in front decides nothing: with AnswerCancel the caller enters nothing, and the user is
