@@ -209,14 +209,14 @@ TEST(Bureau, ACompanyThatWasOnlyTriedOutTakesNoFileFromTheBackup) {
         showsOnAPen(she, {"ours.png"});
         she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
         she.reads("ایجاد گردید").presses("Enter");
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.books("Update Material Set Image='' Update Dictionary Set DicValue='Mehr' Where DicName='CorporationName'");
         deletes(she, "مشتری");
         const QStringList all{"contract.pdf", "ours.png"};
         EXPECT_EQ(scansIn(backsUp(she, place.path())), all);
 
         // Nor does an older year that is deleted before the shop gets another name.
-        carriesOver(she).reads("1406").presses("Enter");
-        changesTo(she, "1406");
-        she.books("Update Material Set Image='' Update Dictionary Set DicValue='Mehr' Where DicName='CorporationName'");
         deletes(she, "1405");
         she.looks([] {
             DmLocal().RefreshOption();

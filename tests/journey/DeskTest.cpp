@@ -518,7 +518,8 @@ TEST(Desk, AClientOpensByHisTypedNameInTheMenuOfYears) {
             EXPECT_EQ(session().ActiveCompanyTitle, "Client 1");
             EXPECT_EQ(session().ActiveYear, "1405");
         });
-        she.presses("F4").types("ک").presses("Enter").reads("The menu has no").presses("Esc").isInMainWindow();
+        for (const char* ofNobody : {"ک ۱۲", "هث"})  // the keys of "; 12" and "ie"
+            she.presses("F4").types(ofNobody).presses("Enter").reads("The menu has no").presses("Esc").isInMainWindow();
         she.presses("F4").types("bakhtairi").picture("desk-client-similar").presses("Enter").reads("The menu has no");
         she.isInMainWindow().presses("Down Enter").reads("Bakhtiari").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "Client 1"); });

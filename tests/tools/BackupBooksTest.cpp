@@ -55,6 +55,7 @@ TEST_F(BackupBooks, TheLastThirtyOfAShopStay) {
 
 TEST_F(BackupBooks, TodaysStaysAfterAMonthWithAClockThatWasAhead) {
     fill("20990101-1200");
+    ASSERT_TRUE(QFile::remove(backups.filePath("VOKSimple-20990101-120039-Mehr.users.zip")));  // the books are there
     run();
     const QStringList kept = backups.entryList({"VOKSimple-20*-Mehr.Vok"});
     EXPECT_EQ(kept.size(), 30);

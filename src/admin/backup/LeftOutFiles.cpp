@@ -104,11 +104,16 @@ QStringList tablesWith(const QString& column, sqlserver::Connection& books) {
                                     "name");
 }
 
-// Files of a cell, which "^" joins. A note may stand behind a "#".
+// The file without the note that may stand behind a "#". A file's own name may have a "#", too.
+QString withoutNote(const QString& stored) {
+    return stored.section(u'#', 0, 0);
+}
+
+// Files that a cell may name, which "^" joins.
 QStringList filesIn(const QString& cell) {
-    QStringList files = cell.split(u'^', Qt::SkipEmptyParts);
-    for (QString& file : files)
-        if (!QFileInfo(attachmentFile(file)).isFile()) file = file.section(u'#', 0, 0);
+    QStringList files;
+    for (const QString& stored : cell.split(u'^', Qt::SkipEmptyParts)) files << stored << withoutNote(stored);
+    files.removeDuplicates();
     return files;
 }
 
@@ -122,6 +127,24 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
             for (const QString& cell : TZyQuery(&books).ExecSQL(
                      sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
                 files += filesIn(cell);
+    return files;
+}
+
+// Books in the list of companies. `entries`: condition on what leads to them there.
+QStringList listedBooks(const QString& entries) {
+    return mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And %c", entries),
+                               "AppPath");
+}
+
+// Files that any of these listed books name. Those that can't be read have backups of their own.
+QStringList filesNamedIn(const QStringList& listed) {
+    QStringList files;
+    for (const QString& path : listed) {
+        try {
+            files += filesNamedIn(*DmLocal().server().connect(booksOf(path.trimmed())));
+        } catch (const sqlserver::Error&) {
+        }
+    }
     return files;
 }
 
@@ -151,10 +174,7 @@ bool isShared(const QString& folder, const QString& own) {
                                 companyWithDeletedBooks, own)) > 0)
         return true;
     const QStringList others =
-        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And AppPath Not In (Select "
-                                "AppPath From MenuProgram Where AppPath<>'' And %c)",
-                                own),
-                            "AppPath");
+        listedBooks(sql("AppPath Not In (Select AppPath From MenuProgram Where AppPath<>'' And %c)", own));
     return std::ranges::any_of(others, [&](const QString& company) {
         try {
             const auto books = DmLocal().server().connect(booksOf(company.trimmed()));
@@ -180,8 +200,9 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
         for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
                                  name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
-            for (const QString& stored : filesIn(records.text(u"Stored"))) {
-                if (stored.trimmed().isEmpty() || missing.contains(stored) || isThere(stored)) continue;
+            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+                if (stored.trimmed().isEmpty() || missing.contains(stored)) continue;
+                if (isThere(stored) || isThere(withoutNote(stored))) continue;
                 missing.insert(stored);
                 if (lines.size() < mostNamed)
                     lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +
@@ -198,8 +219,8 @@ Missing missingFiles(sqlserver::Connection& books, const std::function<bool(cons
 void noteFilesOfDeletedBooks(const QString& database) {
     try {
         const auto books = DmLocal().server().connect(database);
-        // A company that was only tried out began as a copy of the open one, and names the same files.
-        const QStringList kept = DmHesab().isOpen() ? filesNamedIn(DmHesab().connection()) : QStringList();
+        // A company that was only tried out began as a copy of another one, and names the same files.
+        const QStringList kept = filesNamedIn(listedBooks(sql("Not (%c)", entriesOf(database))));
         if (!hasFilesIn(attachmentFolderOf(*books), *books, {kept.begin(), kept.end()})) return;
     } catch (const sqlserver::Error&) {  // damaged books may have had some
     }
@@ -213,18 +234,10 @@ void noteFilesOfDeletedBooks(const QString& database) {
 
 std::optional<QSet<QString>> filesOfCompany() {
     const QString folder = attachmentFolder(), own = entriesOfCompany(DmHesab().ServerDatabase);
-    const QStringList years =
-        mainQuery().ExecSQL(sql("Select Distinct AppPath From MenuProgram Where AppPath<>'' And %c", own), "AppPath");
+    const QStringList years = listedBooks(own);
     if (years.isEmpty() || !isShared(folder, own)) return {};  // the list knows no company of these books
-    QStringList named = filesNamedInPapers();
-    for (const QString& year : years) {
-        try {
-            named += filesNamedIn(*DmLocal().server().connect(booksOf(year.trimmed())));
-        } catch (const sqlserver::Error&) {  // a year that can't be read has backups of its own
-        }
-    }
     QSet<QString> files;
-    for (const QString& stored : std::as_const(named)) files += fileIn(folder, stored);
+    for (const QString& stored : filesNamedInPapers() + filesNamedIn(years)) files += fileIn(folder, stored);
     files.remove(QString());
     return files;
 }

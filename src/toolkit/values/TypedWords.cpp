@@ -62,11 +62,15 @@ qsizetype wholeTypedWords(const QString& text, const QString& typed) {
 }
 
 QList<int> linesWithTyped(const QStringList& lines, const QString& typed) {
+    constexpr qsizetype fewestKeys = 3;  // two letters of a Persian name lie on the keys of many Latin ones
     QList<int> found;
     for (const QString& meant : {typed, latinKeys(typed, false), latinKeys(typed, true)}) {
-        if (meant != typed && bareText(meant).isEmpty()) continue;  // a Persian letter on the key of a sign, as "ک"
+        const auto isMeant = [&](const QString& line) {
+            if (meant == typed) return hasTypedWords(line, typed);
+            return meant.size() >= fewestKeys && containsTyped(u' ' + line, u' ' + meant);
+        };
         for (int line = 0; line < lines.size(); ++line)
-            if (hasTypedWords(lines[line], meant)) found << line;
+            if (isMeant(lines[line])) found << line;
         std::ranges::stable_sort(found, std::ranges::greater(),
                                  [&](int line) { return wholeTypedWords(lines[line], meant); });
         if (!found.isEmpty()) break;

@@ -18,8 +18,8 @@ using TypedMatch = bool (*)(const QString& text, const QString& word);
 bool hasTypedWords(const QString& text, const QString& typed, TypedMatch has = containsTyped);
 // How many of the typed words the text has whole: whoever types "client 1" doesn't mean Client 10.
 qsizetype wholeTypedWords(const QString& text, const QString& typed);
-// Places of the lines that have all of them, in front those that have the most whole. Where no line has them, a Latin
-// name was typed on a keyboard that writes Persian or Arabic.
+// Places of the lines that have all of them, in front those that have the most whole. Where no line has them, the
+// beginning of a Latin name was typed on a keyboard that writes Persian or Arabic.
 QList<int> linesWithTyped(const QStringList& lines, const QString& typed);
 QString bareText(QString text);  // letters, digits and signs alone: a typed question mark or a blank is in no name
 

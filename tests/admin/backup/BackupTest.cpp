@@ -273,10 +273,10 @@ TEST_F(Backups, FindTheirAttachmentsInTheFolderThatTheyName) {
         written.write(content);
     };
     run("Insert Into Factor(FactorNum,Scan) Values(1,'/former/Attachments/bill.png') "
-        "Insert Into FactorDel(FactorId,Scan) Values(2,'/former/Attachments/deleted.png^/former/changed.png')");
+        "Insert Into FactorDel(FactorId,Scan) Values(2,'/former/Attachments/bill#2.png^/former/changed.png')");
     const QString books = folder.filePath("a.Tmp");
     run(sql("Backup Database VOKSimple To Disk=%s", books));
-    for (const char* name : {"bill.png", "deleted.png", "changed.png", "others.png"})
+    for (const char* name : {"bill.png", "bill#2.png", "changed.png", "others.png"})
         write(stick.filePath(QStringLiteral("Scans/") + name), "x");
     write(stick.filePath("secret.png"), "x");
     write(here.filePath("changed.png"), "newer");
@@ -295,12 +295,12 @@ TEST_F(Backups, FindTheirAttachmentsInTheFolderThatTheyName) {
     program.windows.messages.clear();
     EXPECT_TRUE(RestoreCompanyDatabase());
     EXPECT_EQ(program.windows.messages.size(), 1) << "no file is missing";
-    EXPECT_EQ(here.entryList(QDir::Files), QStringList({"bill.png", "changed.png", "deleted.png"}));
+    EXPECT_EQ(here.entryList(QDir::Files), QStringList({"bill#2.png", "bill.png", "changed.png"}));
     EXPECT_EQ(QFileInfo(here.filePath("changed.png")).size(), 5);
 
     EXPECT_TRUE(RestoreAttachmentFiles());
     EXPECT_EQ(here.entryList(QDir::Files),
-              QStringList({"bill.png", "changed (2).png", "changed.png", "deleted.png", "others.png"}));
+              QStringList({"bill#2.png", "bill.png", "changed (2).png", "changed.png", "others.png"}));
     EXPECT_EQ(QFileInfo(here.filePath("changed.png")).size(), 1);
 }
 
