@@ -364,10 +364,10 @@ private:
         for (qsizetype row = 0; row < rows.size(); ++row) {
             if (rows[row].isEmpty()) continue;
             const QString item = QString("100%1%2").arg(row + 1).arg(paper.twin);
-            const QStringList before = rowsOnTop(she);
-            const bool isNew = !before.contains(item);
+            const QStringList rowsThere = rowsOnTop(she);
+            const bool isNew = !rowsThere.contains(item);
             if (isNew && isForgotten && row == 0) {
-                she.clicks("MaterialCode", int(before.size()) + 1).enters({item}).reads("هنوز برای");
+                she.clicks("MaterialCode", int(rowsThere.size()) + 1).enters({item}).reads("هنوز برای");
                 saves(she, true, "Y");
                 she.enters({"@FCount", rows[row]});
             } else if (isNew) {

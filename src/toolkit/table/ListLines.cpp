@@ -18,16 +18,20 @@ qsizetype countFilled(const QStringList& texts) {
     return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); });
 }
 
-// Titles hold no figure, and stand above figures or are known words. Years beside a known word are titles, too.
+// Titles hold no figure, and stand above figures or are known words. Different years behind a known word are titles,
+// too: "Customer | 2025 | 2026".
 bool areTitles(const std::vector<QStringList>& lines, size_t at, const QStringList& known) {
     const QStringList& texts = lines[at];
     const auto isKnown = [&](const QString& text) {
         const QString title = bareTitle(text);
         return meaningsOf(title) != 0 || known.contains(title);
     };
-    static const QRegularExpression years(QStringLiteral(R"(\A\D*\b((?:13|14|19|20)\d)\d(\t\1\d)+\D*\z)"));
-    const bool haveYears = latinDigits(texts.join(u'\t')).contains(years) && std::ranges::any_of(texts, isKnown);
-    if (countFilled(texts) < 2 || std::ranges::any_of(texts, isFigure)) return haveYears;
+    static const QRegularExpression year(QStringLiteral("\\A\\s*(13|14|19|20)\\d\\d\\s*\\z"));
+    const auto figures = std::ranges::count_if(texts, isFigure);
+    QStringList years = textsFrom(texts, latinDigits).filter(year);
+    years.removeDuplicates();
+    if (figures > 0) return figures > 1 && years.size() == figures && isKnown(texts.front());
+    if (countFilled(texts) < 2) return false;
     if (std::ranges::count_if(texts, isKnown) > 1) return true;
     const std::vector<QStringList> below(lines.begin() + qsizetype(at) + 1, lines.end());
     return std::ranges::any_of(std::views::iota(qsizetype(0), texts.size()), [&](qsizetype across) {

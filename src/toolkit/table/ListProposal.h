@@ -132,7 +132,7 @@ private:
     bool isOpen(int across) const;
     Amount figure(int across, size_t at) const;
     bool inAllLines(int shown, const Test& test) const;
-    bool haveBoth(int side, int other) const;
+    bool haveBoth(int one, int other) const;  // figures in the same line
     bool areProducts(const OfRow& row, Amount vat) const;
     bool isGross(int gross, int net, int less) const;
     bool leadsTo(int from, int to) const;

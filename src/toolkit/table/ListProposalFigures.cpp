@@ -98,7 +98,7 @@ bool ListProposal::fits(int across, int target) const {
     const Column& ours = wanted(target);
     const bool isOfGoods = m_amount >= 0 || (ours.says & ofGoods), isOtherPrice = says & ofPrices & ~ours.says;
     if (placedAt(target) >= 0 || (holds != ours.holds && (target != m_key || holds == Holds::Days)) ||
-        haveBoth(across, placedAt(otherSide(target))))
+        (m_window.hasOneSide && haveBoth(across, placedAt(otherSide(target)))))
         return false;
     return says == 0 || (holds != Holds::Texts && (!isOfGoods || (areRelated(says, ours.says) && !isOtherPrice)));
 }
@@ -145,9 +145,9 @@ bool ListProposal::inAllLines(int shown, const Test& test) const {
     return !std::ranges::all_of(all, isEmpty) && std::ranges::all_of(all, test);
 }
 
-bool ListProposal::haveBoth(int side, int other) const {
-    const auto hasOne = [&](size_t at) { return (figure(side, at) * figure(other, at)).isZero(); };
-    return m_window.hasOneSide && other >= 0 && !inAllLines(other, hasOne);
+bool ListProposal::haveBoth(int one, int other) const {
+    const auto hasBoth = [&](size_t at) { return !(figure(one, at) * figure(other, at)).isZero(); };
+    return std::ranges::any_of(std::views::iota(size_t(0), m_columns.front().amounts.size()), hasBoth);
 }
 
 bool ListProposal::areProducts(const OfRow& row, Amount vat) const {
@@ -293,26 +293,25 @@ bool ListProposal::mayLieAt(int across, int column) const {
     return (isCode || fits(across, column)) && !isNoItem && !isNoName && !isWord;
 }
 
-// What each row needs takes the only column that fits it, unless its title means something else: "Dues", «شارژ»,
-// "Weight". A description takes the first text or day that is left.
+// What each row needs takes the only column that fits it, whatever its title: "Dues", «شارژ», "Weight". Only a debit
+// may be the wrong side: "Withdrawal" among receipts. A description takes the first text or day that is left.
 void ListProposal::proposeNeeded() {
-    const std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
-    std::vector<int> taking = needed;
-    std::erase(taking, m_amount);  // a calculation or a title tells it from the price
+    std::vector<int> needed = only(m_targets, std::bind_front(&ListProposal::isNeeded, this));
+    std::erase(needed, m_amount);  // a calculation or a title tells it from the price
     const auto isText = [this](int across) {
         return std::set{Holds::Texts, Holds::Days}.contains(m_columns[size_t(across)].holds);
     };
-    const auto mayMean = [this](int across, int target) {
-        const unsigned says = m_columns[size_t(across)].says;
-        return fits(across, target) && (says == 0 || areRelated(says, wanted(target).says));
-    };
-    for (const int target : taking) {
+    for (const int target : needed) {
         const bool isNote = wanted(target).says & SaysNote;
         const std::vector<int> fitting = isNote ? firstColumns(only(waiting(), isText), 1)
-                                                : only(waiting(), [&](int across) { return mayMean(across, target); });
-        const auto isToo = [&](int other) { return fits(fitting.front(), other); };
-        if (fitting.size() == 1 && (isNote || std::ranges::count_if(needed, isToo) == 1))
-            offer(fitting.front(), target);
+                                                : only(waiting(), [&](int across) { return fits(across, target); });
+        const auto isCertain = [&](int across) {
+            const auto isToo = [&](int other) { return fits(across, other); };
+            const bool isDebit = m_columns[size_t(across)].says & SaysDebit,
+                       mayBeAmount = target == m_price && isToo(m_amount);
+            return isNote || (!isDebit && !mayBeAmount && std::ranges::count_if(needed, isToo) == 1);
+        };
+        if (fitting.size() == 1 && isCertain(fitting.front())) offer(fitting.front(), target);
     }
 }
 
@@ -329,18 +328,21 @@ void ListProposal::leaveBothSides() {
         const auto& [title, says, holds, amounts] = m_columns[size_t(across)];
         return holds == Holds::Figures && !(says & ~SaysStock) && across > std::max(debit, credit) && !isRest(across);
     });
-    const bool isOther = !m_window.hasOneSide && std::min(debit, credit) >= 0 && !behind.empty();
-    for (const int side : isOther || haveBoth(debit, credit) ? std::vector{m_debit, m_credit} : std::vector<int>())
+    const bool areOther =
+        m_window.hasOneSide ? haveBoth(debit, credit) : std::min(debit, credit) >= 0 && !behind.empty();
+    for (const int side : areOther ? std::vector{m_debit, m_credit} : std::vector<int>())
         std::ranges::replace(m_places, side, 0);
 }
 
-// Pieces beside cartons may be all of them or the loose ones, unless their title or the amounts tell. What looks like a
-// quantity, a price and an amount, but was pasted among cartons and packs, may be those.
+// "Pieces" beside cartons may be all of them or the loose ones, unless the amounts tell. What looks like a quantity, a
+// price and an amount, but was pasted among cartons and packs, may be those.
 void ListProposal::leavePacks() {
     const auto holding = [this](const char* field) { return placedAt(m_table.fieldIndex(QString(field))); };
-    const int packed = std::max(holding("FCountK"), holding("FCountB")), pieces = std::max(placedAt(m_count), 0);
-    const bool areAll = m_columns[size_t(pieces)].title == wanted(m_count).title;
-    if (packed > holding("FCountJ") && !areAll && !areProducts(placedRow(), {}))
+    const int pieces = std::max(placedAt(m_count), 0);
+    const bool arePieces = m_columns[size_t(pieces)].says & ~wanted(m_count).says & SaysPieces;
+    const auto areBeside = [&](const char* packs) { return haveBoth(pieces, holding(packs)); };
+    if (arePieces && std::ranges::any_of(std::array{"FCountK", "FCountB"}, areBeside) && holding("FCountJ") < 0 &&
+        !areProducts(placedRow(), {}))
         std::ranges::replace(m_places, m_count, 0);
     if (m_lines.titles.isEmpty() && placedAt(m_key) < 0 && isOfSomeShops(m_table.column(m_key)))
         m_places.assign(m_places.size(), 0);

@@ -32,6 +32,7 @@ enum TitleMeaning : unsigned {
     SaysBank = 1 << 25,       // that of a cheque
     SaysWage = 1 << 26,       // what somebody earns, without allowances
     SaysReduction = 1 << 27,  // takes something off an amount
+    SaysPieces = 1 << 28,     // may be the loose ones beside cartons
     SaysOther = 1 << 23,      // a figure that is none of these, such as a weight
 };
 
