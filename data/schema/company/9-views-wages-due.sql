@@ -24,13 +24,18 @@ CREATE VIEW LastWages AS SELECT * FROM HigherWages w
 WHERE w.Place = (SELECT MAX(o.Place) FROM MonthlyWages o WHERE o.SanadYear = w.SanadYear AND o.SubjectCode = w.SubjectCode);
 go
 
--- The months with their days and those before them in the year.
-CREATE VIEW MonthDays AS
-  SELECT 1 AS PayMonth, '01' AS Digits, 0 AS Earlier, 31 AS Days UNION ALL SELECT 2, '02', 31, 31
-  UNION ALL SELECT 3, '03', 62, 31 UNION ALL SELECT 4, '04', 93, 31 UNION ALL SELECT 5, '05', 124, 31
-  UNION ALL SELECT 6, '06', 155, 31 UNION ALL SELECT 7, '07', 186, 30 UNION ALL SELECT 8, '08', 216, 30
-  UNION ALL SELECT 9, '09', 246, 30 UNION ALL SELECT 10, '10', 276, 30 UNION ALL SELECT 11, '11', 306, 30
-  UNION ALL SELECT 12, '12', 336, 29
+-- The months with their days and those before them in the year, solar (FirstYear 1) and Gregorian. No year has a leap day here, so
+-- that each has 365.
+CREATE VIEW MonthDays AS SELECT
+  c.FirstYear, c.LastYear, m.PayMonth, m.Digits, CASE c.FirstYear WHEN 1 THEN m.Earlier ELSE m.GregorianEarlier END AS Earlier,
+  CASE c.FirstYear WHEN 1 THEN m.Days ELSE m.GregorianDays END AS Days
+FROM (SELECT 1 AS FirstYear, 1900 AS LastYear UNION ALL SELECT 1901, 9999) c CROSS JOIN (
+    SELECT 1 AS PayMonth, '01' AS Digits, 0 AS Earlier, 31 AS Days, 0 AS GregorianEarlier, 31 AS GregorianDays
+    UNION ALL SELECT 2, '02', 31, 31, 31, 28 UNION ALL SELECT 3, '03', 62, 31, 59, 31 UNION ALL SELECT 4, '04', 93, 31, 90, 30
+    UNION ALL SELECT 5, '05', 124, 31, 120, 31 UNION ALL SELECT 6, '06', 155, 31, 151, 30
+    UNION ALL SELECT 7, '07', 186, 30, 181, 31 UNION ALL SELECT 8, '08', 216, 30, 212, 31
+    UNION ALL SELECT 9, '09', 246, 30, 243, 30 UNION ALL SELECT 10, '10', 276, 30, 273, 31
+    UNION ALL SELECT 11, '11', 306, 30, 304, 30 UNION ALL SELECT 12, '12', 336, 29, 334, 31) m
 go
 
 -- The calendar year whose bonus a fiscal year pays. Its months lie before New Year if their place in the fiscal year is below their
@@ -39,7 +44,7 @@ CREATE VIEW BonusMonths AS SELECT
   m.YearNum, d.Days, CASE WHEN m.Place < m.PayMonth THEN m.Place ELSE m.Place - 12 END AS Place,
   CASE WHEN m.Place < m.PayMonth THEN m.Place ELSE 0 END AS Sheet
 FROM FiscalMonths m
-  JOIN MonthDays d ON d.PayMonth = m.PayMonth;
+  JOIN MonthDays d ON d.PayMonth = m.PayMonth AND m.YearNum BETWEEN d.FirstYear AND d.LastYear;
 go
 
 -- Tax brackets with the tax of those below them: whoever earns more than MinRls pays TaxBelow, and Per % of the rest.
@@ -104,19 +109,20 @@ FROM LeaveOfYear
 GROUP BY ActiveYear, SubjectCode;
 go
 
--- Days that a leaver has worked: in all (Served), and since New Year, which may lie within the fiscal year (IsNextBonus). Esfand has
--- 29 days here, so that a year has 365.
+-- Days that a leaver has worked: in all (Served), and since New Year, which may lie within the fiscal year (IsNextBonus).
 CREATE VIEW LeaverDays AS SELECT
   d.SubjectCode, d.SanadYear, d.Since, d.LastDay, d.Wage, d.LeaveDays, d.LastNumber + 1 - d.FirstNumber AS Served,
-  d.LastNumber + 1 - CASE WHEN d.FirstNumber > d.NewYear THEN d.FirstNumber ELSE d.NewYear END AS ThisYear, d.IsNextBonus
+  d.LastNumber + 1 - CASE WHEN d.FirstNumber > d.NewYear THEN d.FirstNumber ELSE d.NewYear END AS ThisYear, d.IsNextBonus,
+  d.LastMonthDays
 FROM (SELECT l.*, CAST(LEFT(l.Since, 4) AS int) * 365 + s.Earlier + CAST(RIGHT(l.Since, 2) AS int) AS FirstNumber,
-    CAST(LEFT(l.LastDay, 4) AS int) * 365 + e.Earlier + CAST(RIGHT(REPLACE(l.LastDay, '12/30', '12/29'), 2) AS int) AS LastNumber,
+    CAST(LEFT(l.LastDay, 4) AS int) * 365 + e.Earlier
+      + CASE WHEN CAST(RIGHT(l.LastDay, 2) AS int) > e.Days THEN e.Days ELSE CAST(RIGHT(l.LastDay, 2) AS int) END AS LastNumber,
     CAST(LEFT(l.LastDay, 4) AS int) * 365 + 1 AS NewYear,
-    CASE WHEN LEFT(l.LastDay, 4) > LEFT(y.AzTarikh, 4) THEN 1 ELSE 0 END AS IsNextBonus
+    CASE WHEN LEFT(l.LastDay, 4) > LEFT(y.AzTarikh, 4) THEN 1 ELSE 0 END AS IsNextBonus, e.Days AS LastMonthDays
   FROM Leaver l
     JOIN [Year] y ON y.YearNum = l.SanadYear
-    JOIN MonthDays s ON s.Digits = SUBSTRING(l.Since, 6, 2)
-    JOIN MonthDays e ON e.Digits = SUBSTRING(l.LastDay, 6, 2)) d;
+    JOIN MonthDays s ON s.Digits = SUBSTRING(l.Since, 6, 2) AND l.SanadYear BETWEEN s.FirstYear AND s.LastYear
+    JOIN MonthDays e ON e.Digits = SUBSTRING(l.LastDay, 6, 2) AND l.SanadYear BETWEEN e.FirstYear AND e.LastYear) d;
 go
 
 -- What is due to a leaver, a row for each reason: FCount days of the monthly wage Fi. FC6 is the reason. Wages of his last days
@@ -148,7 +154,7 @@ FROM (SELECT a.*, CASE WHEN a.FC6 IN ('bonus', 'wages') THEN
       WHERE d.LeaveDays > 0
       UNION ALL
       SELECT 4, d.SanadYear, d.SubjectCode, d.Wage,
-        CASE WHEN RIGHT(d.LastDay, 2) = '31' OR RIGHT(d.LastDay, 5) = '12/29' THEN 30 ELSE CAST(RIGHT(d.LastDay, 2) AS int) END + 1
+        CASE WHEN CAST(RIGHT(d.LastDay, 2) AS int) >= d.LastMonthDays THEN 30 ELSE CAST(RIGHT(d.LastDay, 2) AS int) END + 1
           - CASE WHEN LEFT(d.Since, 7) = LEFT(d.LastDay, 7) THEN CAST(REPLACE(RIGHT(d.Since, 2), '31', '30') AS int) ELSE 1 END, 'wages',
         CASE w.Lang WHEN 2 THEN N'Wages of month ' WHEN 3 THEN N'راتب شهر ' ELSE N'حقوق ماه ' END + SUBSTRING(d.LastDay, 6, 2)
       FROM LeaverDays d CROSS JOIN BookWords w
