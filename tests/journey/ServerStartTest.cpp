@@ -1,10 +1,15 @@
 // An installation that names a server in the network: what it says when that can't serve, and its backups there.
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
+#include "admin/definitions/Losses.h"
+#include "admin/definitions/Package.h"
+#include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
 #include "driver/Bookkeeper.h"
+#include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "shell/company/Companies.h"
 #include "sqlserver/Collation.h"
@@ -105,6 +110,39 @@ TEST(Office, NamesAreSpelledForWhoeverReadsThem) {
         for (const QString& name : names)
             EXPECT_EQ(found(she, name), sqlserver::withPersianLetters(name).toStdString());
     });
+}
+
+// Forms are compared letter by letter with those of an update, and their scripts name columns.
+TEST(Office, AnUpdateFindsNoOtherFormsInArabic) {
+    NetworkOffice office;
+    const QString folder = office.newInstallation(), package = folder + "/forms.dll";
+    Bookkeeper::works({.folder = folder}, [&](Bookkeeper& she) {
+        she.looks([&] { exportPackage(package, mainQuery().ExecSQL("Select Name From Objects", "Name")); });
+    });
+    Bookkeeper::works({.folder = folder, .language = 3}, [&](Bookkeeper& she) {
+        she.looks([&] {
+            for (const Design& form : readPackage(package).designs) {
+                EXPECT_EQ(lossesBy(form), QStringList()) << form.name().toStdString();
+                EXPECT_EQ(otherStepsIn(form), "") << form.name().toStdString();
+            }
+        });
+    });
+}
+
+// The carry-over notes a cheque's checksum, and tells by it next time which of the two years has changed the cheque.
+TEST(Office, ACorrectedChequeComesAlongInAnyLanguage) {
+    NetworkOffice office;
+    WholeProgram program(office.newInstallation());
+    program.openCompany();
+    const FakeServices user;
+    DmHesab().connection().run("Insert Into MCheck (F28,F6,F10,F7) Values ('801','1406/02/01',100,'بانک ملی')");
+    const YearOpening opening{
+        {"VOKSimple1406", session().ActiveCompanyTitle, "1406"}, "1406/01/01", "CarryOpening=114;503;6"};
+    ASSERT_TRUE(openYear(opening));
+    useLanguage(programLanguages().at(2));
+    DmHesab().connection().run("Update MCheck Set F10=250");
+    ASSERT_TRUE(openYear(opening));
+    EXPECT_EQ(mainQuery().ExecSQLScaler("Select F10 From VOKSimple1406.dbo.MCheck", "F10"), "250");
 }
 
 TEST(Office, TheServerKeepsAndRestoresTheBackup) {

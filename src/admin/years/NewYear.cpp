@@ -21,6 +21,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/remote/ArabicLetters.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -346,6 +347,7 @@ bool runsByItself(const QString& script) {
 }
 
 bool openYear(const YearOpening& opening) {
+    const sqlserver::LettersOfServer comparable;  // cheques and loans, with what an earlier renewal noted of them
     for (const ScriptStep& line : SplitAssignments(opening.script))
         if (sameName(line.name.trimmed(), u"CarryOpening")) {
             askForClosingVouchers(carryRules(line.params.trimmed()), opening.bySelf);

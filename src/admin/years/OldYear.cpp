@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
+#include "sqlserver/remote/ArabicLetters.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -87,6 +88,7 @@ std::unique_ptr<sqlserver::Connection> ownLastYear() {
 }
 
 OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
+    const sqlserver::LettersOfServer comparable;
     // Documents that are saved again get new lines with new keys. A line that somebody has typed keeps its key, but
     // gets the time of the save. Pieces may get their serial numbers weeks after their purchase.
     const QStringList money{

@@ -6,6 +6,7 @@
 #include "comm/sms/WebSenders.h"
 #include "comm/sms/codec/OutgoingPdu.h"
 #include "session/Services.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -36,7 +37,8 @@ qint64 writeNote(const SmsRecipient& recipient, const char* ersal) {
 QString likeMessage(const SmsRecipient& recipient) {
     static const QRegularExpression filler(
         "(?<=[0-9]),(?=[0-9]{3}(?![0-9]))|(?<=\\p{L}|^)[^\\p{L}\\p{N}]++|[^\\p{L}\\p{N}]++(?=\\p{L}|$)");
-    return messageKey({.number = recipient.number, .text = latinDigits(persianLetters(recipient.text)).remove(filler)});
+    return messageKey({.number = recipient.number,
+                       .text = latinDigits(sqlserver::withPersianLetters(recipient.text)).remove(filler)});
 }
 
 // For each message that reached a number, or may have: whether that is certain.

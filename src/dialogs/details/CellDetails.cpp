@@ -5,6 +5,7 @@
 #include "dialogs/details/GetRow.h"
 #include "dialogs/prompts/Note.h"
 #include "session/Services.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/TypingRules.h"
 
@@ -43,7 +44,7 @@ std::optional<QString> chooseFromList(const TZyColumn& column, const QString& st
     QList<QStringList> rows;
     for (const QString& line : column.PickList) rows << QStringList{line};
     window.setRows(rows);
-    window.setCurrent(std::max(0, int(column.PickList.indexOf(editorText(column, stored)))));
+    window.setCurrent(std::max(0, int(itemLike(column.PickList, editorText(column, stored)))));
     std::optional<QString> chosen;
     window.choose = [&](int index) {
         chosen = storedText(column, column.PickList.value(index));

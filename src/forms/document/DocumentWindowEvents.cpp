@@ -194,6 +194,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         nextParty = withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
         if (!refusesStrayFigure(column, row, nextParty)) return false;
         forgetRefused();
+        if (!isOnPanel(column)) withCall<DocumentCall>(&noteStrayFigure);
         return true;
     };
     if (leaves) m_state.picked = {};
@@ -392,10 +393,14 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
     // Another party than the stored one isn't passed, even if a question has come between its typing and Enter.
-    const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
+    const bool isParty = partyFields(FormInfo).contains(&column), isOtherParty = isParty && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
-    if (isOtherParty && !m_state.typed.sinceRows.contains(column.index())) withCall<DocumentCall>(&noteHeaderOfRows);
+    // The party of the rows, on the way to another field or typed once more, is nobody else.
+    const bool isOfRows = isParty && text == m_state.typed.headerOfRows.value(column.index()).trimmed();
+    if (isParty && !isOfRows && !m_state.typed.sinceRows.contains(column.index()))
+        withCall<DocumentCall>(&noteHeaderOfRows);
     m_state.typed.add(column);
+    if (isOfRows) m_state.typed.sinceRows.remove(column.index());
     // What he has said about a row doesn't say whether the paper is another day's.
     if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.

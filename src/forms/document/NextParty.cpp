@@ -229,6 +229,13 @@ void noteHeaderOfRows(const DocumentCall& call) {
     }
 }
 
+void noteStrayFigure(const DocumentCall& call) {
+    if (!hasParty(call.form) || call.state.FactorMode != FmNewMode) return;
+    const TZyColumn& party = *call.headerField(u"SubjectCode");
+    const QString ofRows = call.state.typed.headerOfRows.value(party.index()).trimmed();
+    if (ofRows != party.Value().trimmed()) call.state.typed.isWhoseOpen = true;
+}
+
 int askWhose(const QString& question) {
     static constexpr Phrase isTakenBack{u"آنچه آخر نوشتید وارد نشد؛ آن را دوباره بنویسید",
                                         u"What you typed last isn't entered; type it once more",

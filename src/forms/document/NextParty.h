@@ -72,17 +72,20 @@ void noteWhoseRows(const DocumentCall& call);  // the rows on show belong to wha
 // Called when another party is named: what he has typed into the header belongs to the rows, but for a day or store,
 // which may come before the name. What he types later is that party's.
 void noteHeaderOfRows(const DocumentCall& call);
+// Called when a figure was refused in a row, such as an item's code as a note. In a new document, below another party's
+// name, it may be the next one's, so the save asks whose the rows are.
+void noteStrayFigure(const DocumentCall& call);
 // Asks whose goods or money something is, where both answers are as common, and a wrong one makes somebody owe what
 // another one got. So the button in front decides nothing: with AnswerCancel the caller enters nothing, and the user is
 // told.
 int askWhose(const QString& question);
-// Called when a row is typed, and again by the save while he hasn't said it. If the rows before it were typed below
-// another party's name, asks whether they are still that party's: either the save was forgotten, or the name was wrong.
-// An emptied name is somebody else's, as the walk-in customer's is. It is the same if the row before ends with a
-// party's code as its price or note; see tellOfOtherParty(). In a stored paper this is asked of the rows that were
-// added since its save. AnswerNo also means that nobody was asked. Without further rows only the name was corrected. A
-// sale at the counter often gets its name last, but not if the walk-in customer was typed, nor behind "All cash" or
-// "All by card".
+// Called when a row is begun, or its item or amount replaced, and again by the save while he hasn't said it. If the
+// rows before that were typed below another party's name, asks whether they are still that party's: either the save was
+// forgotten, or the name was wrong. An emptied name is somebody else's, as the walk-in customer's is. It is the same if
+// the row before ends with a party's code as its price or note; see tellOfOtherParty(). In a stored paper this is asked
+// of the rows that were added since its save. AnswerNo also means that nobody was asked. Without further rows only the
+// name was corrected. A sale at the counter often gets its name last, but not if the walk-in customer was typed, nor
+// behind "All cash" or "All by card".
 int askWhoseRows(const DocumentCall& call);
 
 // Whether the row with a number that is typed there comes into the document, as a cheque does. The field keeps no text.

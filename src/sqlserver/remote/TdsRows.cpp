@@ -8,6 +8,7 @@
 #include <sybdb.h>
 
 #include <cstring>
+#include <vector>
 
 namespace sqlserver {
 namespace {
@@ -108,7 +109,11 @@ std::string textOf(const Value& value) {
 ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::function<void()>& betweenRows) {
     ResultShape shape{{}, table};
     const int count = dbnumcols(process);
-    for (int number = 1; number <= count; ++number) shape.columns += columnOf(process, number);
+    std::vector<Spelling> spellings;
+    for (int number = 1; number <= count; ++number) {
+        shape.columns += columnOf(process, number);
+        spellings.push_back(spellingOf(QString::fromUtf8(dbname(process)), shape.columns.last().name));
+    }
     ResultWriter writer(shape);
     for (int row = 0; dbnextrow(process) == REG_ROW; ++row) {
         betweenRows();
@@ -117,8 +122,7 @@ ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::funct
             const Value value{process, dbcoltype(process, number), dbdata(process, number), dbdatlen(process, number)};
             if (!value.data) continue;
             std::string text = textOf(value);
-            const bool isCaption = holdsArabicCaptions(shape.columns[number - 1].name);
-            if (isCaption || readerIsArabic) spellInArabic(text, isCaption);
+            spell(text, spellings[size_t(number) - 1]);
             writer.setText(row, number - 1, text);
         }
     }

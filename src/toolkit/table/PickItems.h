@@ -20,6 +20,6 @@ inline qsizetype itemLike(const QStringList& items, const QString& text) {
 inline QString codeOfItem(const QStringList& names, const QStringList& codes, const QString& text) {
     bool isCode = false;
     text.toLongLong(&isCode);
-    const qsizetype item = isCode || text.isEmpty() ? -1 : names.indexOf(text);
+    const qsizetype item = isCode || text.isEmpty() ? -1 : itemLike(names, text);
     return item >= 0 && item < codes.size() ? codes[item] : text;
 }

@@ -3,6 +3,7 @@
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
 
@@ -39,7 +40,7 @@ QString wholeDate(const QString& typed) {
 }
 
 bool hasItem(const QStringList& list, const QString& value) {
-    return std::any_of(list.begin(), list.end(), [&](const QString& item) { return item.trimmed() == value; });
+    return std::any_of(list.begin(), list.end(), [&](const QString& item) { return sameWords(item, value); });
 }
 
 }  // namespace

@@ -231,16 +231,16 @@ TEST_F(SmsWindows, TheConsoleSendsToARange) {
         typeText(number);
         typeKey(Qt::Key_Return);
     }
-    typeText("hi");
+    typeText("hi علی");
     typeKey(Qt::Key_F2);
     EXPECT_TRUE(user.messages.value(0).endsWith("محدوده شماره تلفنها صحیح وارد نشده است"));
     field(window, "to").setText("09120000010");
     typeKey(Qt::Key_F2);
-    EXPECT_EQ(sentTexts(), QStringList({"09120000009:hi", "09120000010:hi"}));
-    EXPECT_EQ(history(), QStringList("09120000009-09120000010||hi|True"));
+    EXPECT_EQ(sentTexts(), QStringList({"09120000009:hi علی", "09120000010:hi علی"}));
+    EXPECT_EQ(history(), QStringList("09120000009-09120000010||hi علی|True"));
 
-    // The program ended in the middle.
-    companyQuery().RunSQL("Update HistorySMS Set Ersal=Null");
+    // The program ended in the middle. An Arabic keyboard has written the same.
+    companyQuery().RunSQL("Update HistorySMS Set Ersal=Null,Message=N'hi علي'");
     user.answers = {AnswerYes, AnswerNo};
     TFrmSMS again;
     activate(&again);

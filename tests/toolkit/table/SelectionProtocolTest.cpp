@@ -112,7 +112,7 @@ TEST(SelectionProtocol, StyledComboTakesOnlyItsItems) {
     TZyColumn& combo = form.column("B");
     combo.ColumnModel = EmComboBox;
     combo.Style = true;
-    combo.PickList = {"one ", "two"};
+    combo.PickList = {"one ", "two", "مرخصی"};
     form.table.placeCursor(2, 1);
     form.type("three");
     EXPECT_FALSE(form.protocol.select(3, 1));
@@ -131,6 +131,9 @@ TEST(SelectionProtocol, StyledComboTakesOnlyItsItems) {
     form.table.placeCursor(2, 1);
     EXPECT_FALSE(form.protocol.select(3, 1));
     EXPECT_TRUE(form.protocol.select(1, 1));
+    form.table.SetByName(u"B", 1, "مرخصي");  // an Arabic Yeh
+    form.table.placeCursor(2, 1);
+    EXPECT_TRUE(form.protocol.select(3, 1));
 }
 
 TEST(SelectionProtocol, RowChangeRunsTheExitScriptOfAChangedCellOnce) {

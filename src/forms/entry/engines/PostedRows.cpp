@@ -11,6 +11,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -36,7 +37,7 @@ public:
         for (size_t index = 0; stored && index < stored->rules.size(); ++index)
             if (const TDualList& rule = stored->rules[index]; isRowRule(rule))
                 m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), rule.ByName(u"Bedehkar").trimmed().isEmpty(),
-                                   anyTextOf(rule.ByName(u"DocNote")), bind(rule, how)});
+                                   anyTextOf(sqlserver::withPersianLetters(rule.ByName(u"DocNote"))), bind(rule, how)});
         if (m_rules.empty()) m_rules.push_back({.pairs = bind({}, how)});
     }
 
@@ -57,7 +58,8 @@ private:
     int likeness(const Rule& rule) const {
         constexpr int much = 1000;  // more than a rule has columns
         const bool credits = CleanTextToReal(m_lines.text(u"Bestankar")) != 0,
-                   saysSo = rule.note.match(m_lines.text(u"DocNote").trimmed()).hasMatch();
+                   saysSo =
+                       rule.note.match(sqlserver::withPersianLetters(m_lines.text(u"DocNote")).trimmed()).hasMatch();
         int points = (rule.credits == credits ? 4 * much : 0) + (saysSo ? 2 * much : 0) +
                      (rule.id == m_lines.text(u"RowName").trimmed() ? much : 0);
         for (const auto& [field, column] : rule.pairs) points += m_lines.text(field).trimmed().isEmpty() ? -1 : 1;
