@@ -11,6 +11,8 @@
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 
+#include <QSet>
+
 #include <algorithm>
 #include <cmath>
 #include <ranges>
