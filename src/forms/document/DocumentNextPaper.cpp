@@ -213,17 +213,17 @@ bool DocumentWindow::beginNextWithRow(const TZyColumn& column, int row) {
     // Enter in an empty cell opens the list of goods or accounts, which fills more of the row than can be taken back.
     const bool opensList = scriptState().LastKey == enterKey && !roleOf(column).table.isEmpty() &&
                            rows.cell(column.index(), row).isEmpty();
-    // Who types the proposed till or store once more has begun the row, too.
-    const bool isTyped = !typedKeys().text.isEmpty() && grid().isEditing();
+    // Who types the same once more means it, too: the proposed till, or the next one's fee over the former one's.
+    const bool isTyped = leftCell() && (leftCell()->changed || (!typedKeys().text.isEmpty() && grid().isEditing()));
     const bool isNew = row > 1 && holdsOnlyProposals(rows, row, Zero::IsEmpty, column.index());
     // An item over another one, or an amount of money, below another name: he believes that he is in a new document. In
     // a stored one he corrects it, or its save asks.
     const TZyColumn* naming = namingColumn(rows);
     const bool tellsRows =
         &column == naming || (naming && takesAccounts(*naming) && sameName(column.FieldName, u"Price"));
-    const bool isReplaced = tellsRows && m_state.FactorMode == FmNewMode && leftCell() && leftCell()->changed &&
+    const bool isReplaced = tellsRows && m_state.FactorMode == FmNewMode && isTyped &&
                             !leftCell()->before.trimmed().isEmpty() && !rows.cell(column.index(), row).isEmpty();
-    const bool isBegun = leftCell() && (isReplaced || (isNew && (leftCell()->changed || isTyped || opensList)));
+    const bool isBegun = isReplaced || (isNew && (isTyped || (leftCell() && opensList)));
     const int isForgotten = isBegun ? withCall<DocumentCall>(&askWhoseRows) : AnswerNo;
     if (isForgotten == AnswerNo) return false;
     const QString typed = rows.cell(column.index(), row);

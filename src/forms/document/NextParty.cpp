@@ -90,6 +90,12 @@ const Entered::PartyInRow& partyInRow(const DocumentCall& call, const TZyColumn&
     return typed;
 }
 
+// Whether the rows, typed below this party, are nobody's yet: a sale at the counter often gets its name last.
+bool mayGetName(const DocumentCall& call, const QString& party) {
+    const bool isNamed = call.state.typed.hasNamedRows || call.state.rest.wasPressed;
+    return party.isEmpty() || (isWalkIn(call, party) && !isNamed);
+}
+
 // The tables. Each row says what the user did and what he means by that; the first one that holds is taken. NextParty.h
 // says what he has entered, and when he is behind a save.
 //
@@ -233,7 +239,8 @@ void noteStrayFigure(const DocumentCall& call) {
     if (!hasParty(call.form) || call.state.FactorMode != FmNewMode) return;
     const TZyColumn& party = *call.headerField(u"SubjectCode");
     const QString ofRows = call.state.typed.headerOfRows.value(party.index()).trimmed();
-    if (ofRows != party.Value().trimmed()) call.state.typed.isWhoseOpen = true;
+    const bool hasRows = !call.state.typed.rows.isEmpty();
+    if (hasRows && ofRows != party.Value().trimmed() && !mayGetName(call, ofRows)) call.state.typed.isWhoseOpen = true;
 }
 
 int askWhose(const QString& question) {
@@ -270,8 +277,7 @@ int askWhoseRows(const DocumentCall& call) {
     const bool isInRow = !inRow.code.isEmpty();
     const QString former = call.state.typed.headerOfRows.value(party.index()).trimmed(),
                   next = isInRow ? inRow.code : party.Value().trimmed();
-    const bool mayGetName = isWalkIn(call, former) && !call.state.typed.hasNamedRows && !call.state.rest.wasPressed;
-    const bool isOthers = !former.isEmpty() && former != next && (isInRow || !mayGetName);
+    const bool isOthers = !former.isEmpty() && former != next && (isInRow || !mayGetName(call, former));
     // Whose the stored rows of a saved paper are is settled before its next save.
     const bool isStored = isUndecided(call),
                maySave = canBeginPaper(call) && keyEvent(call.form, QStringLiteral("Ctrl+S"));
