@@ -127,6 +127,7 @@ private:
                     QApplication::clipboard()->setText(QStringList{cartons, packs, loose}.join(u'\t'));
                 });
                 she.presses("Ctrl+V");
+                placesAll();
                 break;
             case 3:
                 she.clicks("FCount", row).types(text(typed.pieces()));
@@ -138,6 +139,13 @@ private:
         }
         she.clicks("Fi", row).types(text(price));
         return typed;
+    }
+
+    // What may also be a quantity, a price and an amount is asked for, column by column.
+    void placesAll() {
+        bool isAsked = false;
+        she.looks([&] { isAsked = topWindow().objectName() == u"ListPreview"; });
+        if (isAsked) she.isIn({}).presses("Down Enter Down Enter Down Enter");
     }
 
     void saves(const Kind& kind, const Paper& paper) {
